@@ -3,8 +3,8 @@ import * as v from 'valibot';
 const leftOut = new WeakSet<object>();
 
 /**
- * A list or record that a save sends back whole. If a response leaves it out, it is empty, and `withKnown` tells it from one
- * that the site has sent empty.
+ * The shape of a list or record that a save sends back whole. If a response leaves it out, it is read as an empty one,
+ * which `withKnown` can tell from one that the site has sent empty.
  */
 export const emptyIfLeftOut = <Shape extends v.GenericSchema<unknown, object>>(
   shape: Shape,
@@ -21,8 +21,8 @@ export const emptyIfLeftOut = <Shape extends v.GenericSchema<unknown, object>>(
   );
 
 /**
- * A key that the site has left out of the newest values is as it was known before. Otherwise, the save that is made from
- * them would remove it.
+ * Fills in the keys that the site has left out of the newest values with the last known ones. Otherwise, a save of these
+ * values would remove them.
  */
 export function withKnown<Row extends object>(newest: Row, known: Partial<Row>): Row {
   const row = { ...newest };

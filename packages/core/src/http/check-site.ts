@@ -15,7 +15,7 @@ export async function checkSite(http: Pick<HttpClient, 'send'>): Promise<void> {
   } catch (error) {
     // While the site restarts, a gateway responds in its place.
     if (failedInGap(error) && failureOf(error)) throw new Error('The site is away for a moment.');
-    // The site will say the same about the other request.
+    // A site that refuses this request can be reached, and responds to the other one itself.
     if (!failureOf(error)) throw error;
   }
 }

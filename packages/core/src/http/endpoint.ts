@@ -205,7 +205,7 @@ type InputOf<Declared, Key extends string> =
       : Record<Key, v.InferInput<Shape>>
     : object;
 
-/** A value, or a function that makes it anew for each try. Others may have changed something between two tries. */
+/** A value, or a function that makes it anew for each try, because others may have changed something in between. */
 export type Fresh<Value> = Value | (() => Promise<Value>);
 
 /** The whole body may be made anew, or only some of its values. */

@@ -3,14 +3,14 @@ import type { Endpoint } from './endpoint';
 import { type Look, looksOfFailures, type Preparable } from './repeat-until-known';
 import { markOutcomeUnknown } from './request-failures';
 
-/** What requests of this page have made, as `path id`. */
+/** The rows that requests of this page have created, each as the path of its endpoint and its id. */
 const made = new Set<string>();
 
 type Id = string | number;
 
 const keyOf = ({ path }: Pick<Endpoint, 'path'>, id: Id) => `${path} ${id}`;
 
-/** `call` remembers with this what each response has brought, so that it is not found for another request. */
+/** `call` records the row in each response with this, so that `findNew` does not take it for that of another request. */
 export function rememberMade(create: Endpoint, answer: unknown): void {
   const row = isRecord(answer) && isRecord(answer.data) ? answer.data : answer;
   if (isRecord(row) && ['string', 'number'].includes(typeof row.id)) made.add(keyOf(create, row.id as Id));

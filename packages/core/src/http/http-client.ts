@@ -33,7 +33,10 @@ export interface HttpSendOptions {
 /** The `Accept` header for a file of any type. */
 export const ANY_TYPE = '*/*';
 
-/** What requests know about the connection. `isOnline` is that of the device, and its listeners also hear of the site. */
+/**
+ * The connection that requests use. `isOnline` only tells whether the device is online, but the listeners are also called
+ * when the site can no longer be reached, and when it is back.
+ */
 export interface SiteConnection extends Pick<Connectivity, 'isOnline' | 'subscribe'> {
   /** Whether the page tells the person that it is offline. A short gap does not count. */
   saysOffline?(): boolean;
@@ -60,8 +63,8 @@ export interface HttpClient {
    */
   holdUnsent?(change: Promise<unknown>): void;
   /**
-   * For what is read to decide about a change. Rejects if the device has answered any of it from its copies, which lack
-   * what the site has just made, and hold values that others have changed since. Missing if that never happens.
+   * Runs reads on which a change depends. Rejects if one of them was answered from the copies on this device, because
+   * those may be out of date. Missing in clients without such copies.
    */
   fromSite?<Answer>(read: () => Promise<Answer>): Promise<Answer>;
   /** Runs the time limits of changes. Required, so that a client that wraps another one passes them on. */

@@ -22,7 +22,7 @@ import { createRetryPauses } from './retry-pauses';
  * with growing pauses between them, a thing that is not there was not made.
  */
 const LOOKS_UNTIL_MISSING = 3;
-/** After so many looks, the person hears that nobody knows. The last of a long request comes after some four minutes. */
+/** After so many looks, the person is told that the outcome is unknown. For a long request, that takes some four minutes. */
 const LOOKS_UNTIL_UNSURE = 5;
 const LOOKS_OF_LONG_REQUEST = 20;
 /** Ends a look on a connection that stays silent. It may read several things, one after another, on a slow site. */
@@ -49,7 +49,7 @@ export type Preparable<Function> = Function & {
   prepare?(): Promise<void>;
 };
 
-/** Finds out whether a request that rejected with this error was carried out after all. */
+/** By the error of a failed request: the function that finds out whether the site has carried it out after all. */
 export const looksOfFailures = new WeakMap<object, Look<unknown>>();
 
 interface Repeated {

@@ -21,8 +21,6 @@ interface RetryPausesParts {
   onWait?(): void;
 }
 
-export type RetryPauses = ReturnType<typeof createRetryPauses>;
-
 /**
  * The pauses between the tries of one request. Each is twice as long as the one before it. If the device knows that it is
  * offline, a pause lasts until it is online again.

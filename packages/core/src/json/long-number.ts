@@ -24,7 +24,7 @@ export class LongNumber {
   }
 }
 
-/** Few texts contain this. All others are parsed without a closer look. */
+/** Finds what may be a long number. Few texts contain one, and all others are parsed in the usual way. */
 const MAYBE_LONG = /(?<![^\s[,:])-?(?:[\d.]{16}|[\d.]+e[+-]?\d{3})/i;
 /** Without the bound, a text of millions of escapes would overflow the stack once a page has run very many searches. */
 const ESCAPES_QUOTE_OR_NUMBER = /(?:\\.){1,1000}|"|-?\d[\d.e+-]*/gi;

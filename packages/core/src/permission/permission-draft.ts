@@ -59,8 +59,8 @@ export function saveFieldsOf(draft: PermissionDraft, isNew: boolean): SentPermis
 }
 
 /**
- * The same, but with the newest Grant List, in which only the edits from this form differ. If the item is moved, the list
- * is that of the new place.
+ * The fields for the save of an existing item, with the newest Grant List, in which only the edits from this form differ.
+ * If the item is moved, the list is that of the new place.
  */
 export function fieldsOverNewest(
   draft: PermissionDraft,
@@ -75,8 +75,8 @@ export function fieldsOverNewest(
 }
 
 /**
- * Without a Grant List that was not edited in this form. A new owner is removed from the list by the site, so that is no
- * edit.
+ * Like `fieldsOverNewest`, but without the Grant List if it was not edited in this form. The site itself removes a new
+ * owner from the list, so that does not count as an edit.
  */
 export function changedPermissionFields(
   draft: PermissionDraft & { fieldsOverNewest(): PermissionFields },

@@ -36,13 +36,16 @@ export interface Connectivity {
   subscribe(listener: (online: boolean) => void): () => void;
   /** Checks the connection again, if the client can do that. */
   recheck?(): Promise<boolean>;
-  /** What the pages of rows ask instead, if the client bridges short gaps for them. */
+  /** Pages that show the rows of a table use this instead, if the client has it. */
   forRows?: RowsConnectivity;
 }
 
 /** Stays online in a short gap of the connection while rows that were read from the site are on the screen. */
 export interface RowsConnectivity extends Connectivity {
-  /** Call it for each page of rows. Returns the function that must be called when the person leaves the page. */
+  /**
+   * Call this for each page with rows. `isShown` tells whether rows from the site are on its screen. Returns the function
+   * that must be called when the person leaves the page.
+   */
   show(isShown: () => boolean): () => void;
   /** Whether the site has been away for longer than a short gap, also if no such rows are on the screen. */
   isLongGap(): boolean;

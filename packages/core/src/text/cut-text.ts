@@ -20,7 +20,7 @@ export const LONGEST_DRAWN = 100_000;
 
 const CUT_HERE = '…\n（太長，這裡只顯示前面一部分）';
 
-/** The start of a long text, which says that it is not the whole. For texts by which a person decides. */
+/** The start of a long text, with a note that there is more. Use it for texts by which a person decides. */
 export const drawnStart = (text: string): string => cutText(text, LONGEST_DRAWN, CUT_HERE);
 
 export const isDrawnWhole = (text: string) => !text.endsWith(CUT_HERE);

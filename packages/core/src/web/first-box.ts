@@ -1,8 +1,8 @@
 import { isWritingAhead, takeWordsAhead } from './write-ahead';
 
 /**
- * Text boxes that do not get the focus when a place opens. A select with a search shows a choice, or would open its list
- * over the other fields. Others save while the person types.
+ * Fields that do not get the focus when a screen or a dialog opens: those without typed text, those that would open a
+ * list over the other fields, and those that save while the person types.
  */
 const NO_FIRST_BOX =
   ':disabled, [readonly], [role=combobox], [data-opens-list] *, [data-saves-itself], [inert] *, [type=checkbox], [type=radio], [type=file], [type=range], [type=color], [type=hidden]';
@@ -10,7 +10,7 @@ const FIRST_BOX = `:is(textarea, input, [contenteditable=true]):not(${NO_FIRST_B
 
 export const isTextBox = (element: Element | null): boolean => element?.matches(FIRST_BOX) ?? false;
 
-/** Whether the person is in a text box. */
+/** Whether a text box has the focus. */
 export const isWriting = (): boolean => isTextBox(document.activeElement);
 
 export const textBoxesIn = (place: Element | null): HTMLElement[] => [
@@ -22,8 +22,8 @@ export const firstBoxIn = (place: Element | null): HTMLElement | null =>
   textBoxesIn(place).find((box) => box.checkVisibility({ visibilityProperty: true })) ?? null;
 
 /**
- * Puts the caret behind the text of the box, and adds what the person has written ahead. If they ended it with Enter, the
- * box gets that key, so that a message is sent as it would have been in the box itself.
+ * Puts the caret at the end of the box, and adds what the person typed before the box was there (see `writeAhead`). If
+ * that ends with Enter, the box gets this key too, so that a message is sent.
  */
 export function writeIn(box: HTMLElement): void {
   const isLine = box.matches('input, [data-one-line]');
@@ -32,8 +32,8 @@ export function writeIn(box: HTMLElement): void {
     const end = isLine ? words.indexOf('\n') : isEnded ? words.search(/\n$/) : -1;
     insert(end < 0 ? words : words.slice(0, end));
     if (end < 0) return;
-    // Called during a render, React puts the old text back into the box until that render has ended. An Enter that came
-    // before would end the box with the old text, such as the name of a copied workflow.
+    // If this is called during a render, React puts the old text back into the box until that render has ended. With an
+    // earlier Enter, the old text would be saved, such as the name of a copied workflow.
     queueMicrotask(() => {
       const enter = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
       const isText = box.dispatchEvent(enter) && !isLine;
@@ -45,8 +45,8 @@ export function writeIn(box: HTMLElement): void {
 }
 
 /**
- * The `ref` of the first text box of a dialog, or of a place that a new thing opens, that only appears once its data is
- * read. A dialog has the focus itself until then.
+ * Use this as the `ref` of the first text box in a dialog or on the screen of a new item, if the box only appears once
+ * its data is read. Until then, the dialog itself has the focus.
  */
 export function writeInOnceDrawn(box: HTMLElement | null): void {
   const dialog = box?.closest('[role=dialog]');

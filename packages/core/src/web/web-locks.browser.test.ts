@@ -17,7 +17,7 @@ const saveEndpoint = endpoint({
 
 test("a save waits for another window's, but not for ever if that window hangs, and closing asks meanwhile", async () => {
   const openWindow = (fetch: () => Promise<Response>) => {
-    // Each window has its own, because a window that hangs does not even end its own request.
+    // Each window has its own timers, because in a window that hangs, not even the time limits of requests end.
     const timers = createHandTimers();
     const work = createUnsavedWork(timers);
     const tokens = { token: () => null, ensure: async () => null };

@@ -6,15 +6,16 @@ import { lastAct, SAME_ACT_MS } from './press/at-press';
 import { titleBarHeight } from './title-bar-height';
 
 const LOOK = 'field-sizing-content min-h-10 w-full resize-none bg-transparent p-2 outline-none';
-/** It only appears with the first letter, because most places open before that. */
+/** The box only appears with the first letter, because most screens open before one is typed. */
 const FLOATING_LOOK =
   'placeholder-shown:pointer-events-none placeholder-shown:opacity-0 fixed z-50 m-4 field-sizing-content max-h-40 min-h-10 w-96 resize-none rounded-md border border-edge bg-surface-3 p-2 shadow-md outline-none';
 
 interface Ahead {
   box: HTMLTextAreaElement;
   title: HTMLElement | null;
-  /** What the person has pressed. */
+  /** The control whose press opens the screen. */
   opener: Element | null;
+  /** Whether a text box takes the text now, or once its data is read. */
   isTaken?: boolean;
   /** Whether Enter was the last key. */
   isEnded?: boolean;
@@ -23,11 +24,11 @@ interface Ahead {
 let ahead: Ahead | null = null;
 
 /**
- * Lets the person write at once in a place whose code or data is still loading. Until its own text box takes the words
- * with `takeWordsAhead`, they are in a box below `title`, or at the top of the main area.
+ * Lets the person type at once into a screen whose code or data is still loading. The text is in a box below `title`, or
+ * at the top of the main area, until the screen's own text box takes it with `takeWordsAhead`.
  */
 export function writeAhead(title: HTMLElement | null = null, words = ''): void {
-  // A menu may have opened an app, which now opens a new page.
+  // One press may call this twice: a menu opens an app, which then opens a new page.
   if (ahead && ahead.title === title) return;
   const box = document.createElement('textarea');
   box.ariaLabel = '內容';
@@ -47,8 +48,8 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   const opener = lastAct();
   box.addEventListener('focusin', (event) => event.stopPropagation());
   box.addEventListener('beforeinput', (event) => {
-    // The second of two quick presses of Enter belongs to the first one, which has opened the place. Any other leads from
-    // an empty title to the text.
+    // The second of two quick presses of Enter belongs to the first one, which has opened the screen. A later one leads
+    // from an empty title to the text.
     const isSecondEnter = opener.isKey && event.timeStamp < opener.at + SAME_ACT_MS;
     if (isSecondEnter && event.inputType === 'insertLineBreak' && box.value === '') event.preventDefault();
   });
@@ -71,7 +72,7 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   });
 }
 
-/** Call this if no place to write in opens after all. */
+/** Call this if no text box appears after all. What was typed is offered for copying. */
 export function stopWritingAhead(): void {
   const box = ahead?.box;
   ahead = null;
@@ -79,25 +80,25 @@ export function stopWritingAhead(): void {
   pageUnsavedWork.offerTypedText(box?.value ?? '');
 }
 
-// A step back or forward leads away from the place that the words are for. This runs before the router takes the step.
+// Going back or forward leaves the screen for which the text is meant. This runs before the router handles the event.
 globalThis.window?.addEventListener('popstate', stopWritingAhead, { capture: true });
 
-/** Call this if the place does not open yet. A person who has begun to write for it can go on. */
+/** Call this if the screen does not open yet. A person who has begun to type for it can continue. */
 export function stopWritingAheadIfEmpty(): void {
   if (ahead?.box.value === '') stopWritingAhead();
 }
 
-/** Whether the person is writing for a place that has not opened yet. */
+/** Whether the person can type for a screen that has not opened yet. */
 export const isWritingAhead = (): boolean => ahead?.title === null;
 
-/** Call this if the place opens, but cannot take the words at once because its data is still being read. */
+/** Call this if the screen opens, but its text box only appears once its data is read. */
 export function keepWordsAhead(): void {
   if (ahead) ahead.isTaken = true;
 }
 
 /**
- * Call this after a place to write in may have opened. Without one, the words are offered in a toast, and the next Tab goes on
- * from what was pressed.
+ * Call this when a text box should have appeared. If none has taken the text, it is offered for copying, and the next Tab
+ * continues from the control that was pressed.
  */
 export function stopWritingAheadIfNotTaken(): void {
   if (!ahead || ahead.isTaken) return;
@@ -109,9 +110,9 @@ export function stopWritingAheadIfNotTaken(): void {
 }
 
 /**
- * Calls `take` with what the person has written ahead, the position of the caret, and whether Enter was the last key.
- * While a word is being composed, it waits for its end, because a composition cannot move to another box. Returns false
- * if there is no such box, so that `take` is not called.
+ * Removes the box of `writeAhead`, and calls `take` with its text, the position of its caret, and whether Enter was the
+ * last key. While a word is being composed, this waits for its end, because a composition cannot move to another box.
+ * Returns false, without calling `take`, if there is no such box.
  */
 export function takeWordsAhead(
   title: HTMLElement | null,

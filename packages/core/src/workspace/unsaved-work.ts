@@ -62,7 +62,7 @@ export interface UnsavedWorkList {
    * `refusal` tells why the site did not accept the text, if that is the reason.
    */
   offerLostText(words: string, refusal?: string): boolean;
-  /** The same for text that was typed after the person was last asked, so that they cannot have agreed to lose it. */
+  /** Like `offerLostText`, for text that was typed after the last question, so that nobody has agreed to lose it. */
   offerTypedText(words: string, refusal?: string): void;
   onLostWords(listener: (words: string, refusal?: string) => void): () => void;
   /** Lets the window close without a question, for example after a sign-out. Returns the function that ends this. */

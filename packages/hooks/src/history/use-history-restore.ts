@@ -1,9 +1,9 @@
 import { useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
+import { useHttpClient } from '../http/http-client-context';
 import { followingRestoreStore, type RestoreCallbacks } from './history-restore-store';
-import type { HistoryInput } from './history-store';
+import { followingHistoryStore, type HistoryInput } from './history-store';
 import { useUnsavedForm } from '../shared/use-unsaved-work';
-import { useHistory } from './use-history';
 
 export type HistoryRestoreInput = HistoryInput & RestoreCallbacks;
 
@@ -17,4 +17,12 @@ export function useHistoryRestore(input: HistoryRestoreInput) {
   // If the dialog were left during a restore, the person would not be told if it fails.
   useUnsavedForm({ hasUnsaved: () => store.getState().restoring });
   return { records, picked, status, load, ...useStore(store) };
+}
+
+/** Creates one store for each mounted component. It reads nothing until `load` is called. */
+export function useHistory(input: HistoryInput) {
+  const http = useHttpClient();
+  const [{ store, follow }] = useState(() => followingHistoryStore(http, input));
+  useLayoutEffect(() => follow(input));
+  return { store, ...useStore(store) };
 }

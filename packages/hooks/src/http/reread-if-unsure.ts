@@ -14,7 +14,7 @@ export async function rereadIfUnsure<Answer>(cache: QueryClient, change: Promise
   }
 }
 
-/** The same for an error. A mutation does this by itself. */
+/** Does the same after a change that has failed with this error. Mutations of the cache call this by themselves. */
 export function rereadAfter(cache: QueryClient, error: unknown): void {
   if (mayHaveBeenDone(error)) void cache.invalidateQueries();
 }

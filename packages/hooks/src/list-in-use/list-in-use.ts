@@ -8,18 +8,18 @@ import { NOTHING_HELD, type HeldPlaces } from './order-around-held';
 const AIM_MS = 1000;
 
 interface ListUse {
-  /** How long the person may still look at what they have done, or go on with the next item, after a press or a key. */
+  /** How long the items stay in place after a press or a key, so that the person can go on with the next one. */
   workMs: number;
   /** Whether an item with the focus keeps its place, because the next key belongs to it. */
   keepsFocus: boolean;
 }
 
-/** A list whose items are changed where they stand. */
-export const LIST_TO_EDIT: ListUse = { workMs: 5000, keepsFocus: true };
-/** A list from which the person only picks. An item that rises takes the focus along. */
+/** For a list in which the items themselves are edited. */
+const LIST_TO_EDIT: ListUse = { workMs: 5000, keepsFocus: true };
+/** For a list from which the person only picks. An item that moves keeps the focus. */
 export const LIST_TO_PICK_FROM: ListUse = { workMs: AIM_MS, keepsFocus: false };
 
-/** Tells which items of a list must not move, from what the person does there. */
+/** Observes what the person does in a list, and tells which of its items must not move. */
 export interface ListInUse {
   /** For the element that scrolls the list. Each item in it has its id in `data-row-id`. */
   props: {
@@ -30,11 +30,11 @@ export interface ListInUse {
     onPointerLeave(): void;
     onWheelCapture(): void;
   };
-  /** Called when the pointer moves outside the list too, if it may be on its way to an item. */
+  /** Call this when the pointer moves outside of the list and may be on its way to an item. */
   aim(): void;
-  /** While an item is open in a dialog, the list behind it keeps its order. */
+  /** Call this when an item is opened in a dialog, and when that is closed. The list behind it keeps its order. */
   setOpen(isOpen: boolean): void;
-  /** Called when the person changes the whole list, whose items may then move at once. */
+  /** Call this when the person changes the whole list, for example with a Bulk Change. All items may then move at once. */
   release(): void;
   isBusy(): boolean;
   /**
@@ -42,9 +42,9 @@ export interface ListInUse {
    * While the pointer rests on an item, that is after some seconds.
    */
   mayMoveAll(): boolean;
-  /** All items while the person works in the list, and otherwise only those that they are in. */
+  /** The items that must not move: all while the person works in the list, and otherwise only those that they use. */
   held(): HeldPlaces;
-  /** Must be called when the list was not given its newest order, so that `onRest` tells when it can take that. */
+  /** Call this if the list was not given its newest order. The `onRest` listeners are then called when it can be. */
   notifyAtRest(): void;
   /** Returns the function that unsubscribes the listener. */
   onRest(listener: () => void): () => void;
@@ -56,7 +56,7 @@ export function createListInUse(
 ): ListInUse {
   const rest = createListeners();
   let list: HTMLElement | null = null;
-  /** A pointer that has only been left above the list points at nothing. */
+  /** Whether the pointer has moved over the list. A pointer that was merely left there points at nothing. */
   let isPointed = false;
   let busyUntil = 0;
   let isOpen = false;
@@ -100,7 +100,7 @@ export function createListInUse(
   const aim = () => keepBusyFor(AIM_MS, busyUntil);
   const notifyAtRest = () => {
     isOrderOwed = true;
-    // Otherwise the person rests on an item, which keeps its place until they do something else.
+    // If the list is not busy, only the items in use were held back. They keep their places until the person goes on.
     if (isBusy()) waitForRest();
   };
 
@@ -121,7 +121,7 @@ export function createListInUse(
         isPointed = false;
         aim();
       },
-      // Whoever scrolls has finished with the items that they have changed.
+      // A person who scrolls has finished with the items that they have changed.
       onWheelCapture: () => keepBusyFor(AIM_MS),
     },
     aim,

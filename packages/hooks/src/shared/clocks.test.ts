@@ -1,6 +1,6 @@
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
-import { createCopyMarks } from './copy-marks';
+import { createCopyMarks } from './use-copy';
 import { createSecondClock } from './second-clock';
 
 test('a clock that shows seconds ticks once a second while it runs, even if it was started twice', async () => {

@@ -31,7 +31,7 @@ test('`useLatest` is up to date before the first effect of a child, and `useIsMo
   expect(check()).toBe(false);
 });
 
-test('of a long list the first rows are shown first, also if it was empty, and then all', async () => {
+test('a long list shows its first rows at once and then all of them, also if it was empty before', async () => {
   const shown: number[] = [];
   const { rerender } = await renderHook((count: number = 0) => {
     const { length } = useFirstRowsFirst(Array.from({ length: count }, (_, place) => place));

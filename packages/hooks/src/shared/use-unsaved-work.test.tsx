@@ -16,7 +16,7 @@ test.for([
   ['the box', false, '不要了再寫'],
   ['the form', true, '備註：不要了再寫'],
 ] as const)(
-  'text that is typed after the person has agreed to leave is offered for copying when the form is gone, as %s returns it',
+  'text that is typed after the person has agreed to leave is offered for copying when the form is gone (text from %s)',
   async ([, givesWords, offered]) => {
     const lost: string[] = [];
     onTestFinished(pageUnsavedWork.onLostWords((words) => void lost.push(words)));

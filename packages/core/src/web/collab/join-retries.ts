@@ -2,22 +2,8 @@ import { failureOf } from '../../http/request-failures';
 import { doublingWaitMs } from '../../time/doubling-wait';
 import type { Timers } from '../../time/timers';
 
-export interface JoinRetries {
-  /** Schedules another try if the site did not respond, or responded with a 5xx. A refusal is final. */
-  failed(channelName: string, error: unknown): void;
-  /**
-   * Call this when the channel was joined or left. After the next failure, the pauses begin with the shortest one
-   * again.
-   */
-  forget(channelName: string): void;
-  forgetAll(): void;
-}
-
 /** Joins a channel again if its authorization failed, because the WebSocket client does not do that itself. */
-export function createJoinRetries(
-  join: (channelName: string) => void,
-  timers: Pick<Timers, 'after'>,
-): JoinRetries {
+export function createJoinRetries(join: (channelName: string) => void, timers: Pick<Timers, 'after'>) {
   const planned = new Map<string, { failures: number; cancel(): void }>();
 
   const forget = (channelName: string) => {
@@ -26,7 +12,8 @@ export function createJoinRetries(
   };
 
   return {
-    failed(channelName, error) {
+    /** Schedules another try if the site did not respond, or responded with a 5xx. A refusal is final. */
+    failed(channelName: string, error: unknown): void {
       const last = planned.get(channelName);
       forget(channelName);
       if ((failureOf(error)?.status ?? 500) < 500) return;
@@ -36,6 +23,10 @@ export function createJoinRetries(
         cancel: timers.after(doublingWaitMs(failures), () => join(channelName)),
       });
     },
+    /**
+     * Call this when the channel was joined or left. After the next failure, the pauses begin with the shortest one
+     * again.
+     */
     forget,
     forgetAll: () => planned.forEach((_, channelName) => forget(channelName)),
   };

@@ -72,7 +72,7 @@ test('the Enter that opens a question does not also answer it while it is held d
   expect(answers).toBe(1);
 });
 
-test('a key that is held down only has an effect where it was pressed, and Escape only has its first one', async () => {
+test('a key that is held down only has an effect where it was pressed, and Escape only has an effect once', async () => {
   const root = draw('<textarea>甲</textarea><textarea>估價單</textarea><div tabindex="0"></div>');
   const [first, second] = root.querySelectorAll('textarea');
   const card = root.querySelector('div')!;

@@ -1,5 +1,6 @@
+/** For each open dialog, the function that closes it. */
 const OPEN = new Set<() => void>();
-/** What waits until no dialog is open. */
+/** The functions to call once no dialog is open. */
 const WAITING = new Set<() => void>();
 
 /**
@@ -13,15 +14,14 @@ export function closeWithPage(close: () => void): () => void {
   OPEN.add(close);
   return () => {
     OPEN.delete(close);
-    // The dialog may have opened the next one.
+    // The check comes a moment later, because the dialog may have opened another one.
     queueMicrotask(() => OPEN.size === 0 && WAITING.forEach((act) => act()));
   };
 }
 
 /**
- * For a screen that goes because somebody else has deleted its subject: a dialog over it stays until the person has
- * closed it, with what they have typed there. Calls `act` then, or at once if none is open. Returns the function that
- * cancels it.
+ * Calls `act` once no dialog is open, or at once if there is none. Use it to leave a screen whose item somebody else has
+ * deleted, because a dialog over it may contain typed text. Returns the function that cancels the call.
  */
 export function onceDialogsAreClosed(act: () => void): () => void {
   if (OPEN.size === 0) {

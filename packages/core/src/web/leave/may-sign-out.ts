@@ -15,7 +15,7 @@ const LONGEST_ANSWER_MS = 6_000;
 const ONLY_ELSEWHERE = '另一個視窗還有沒儲存的內容，登出之後就會消失。仍要登出嗎？';
 const ALSO_ELSEWHERE = '另一個視窗也有沒儲存的內容。';
 
-/** This window's own questions, which it also hears. */
+/** The ids of this window's own questions. It receives them too, and must not answer them. */
 const asked = new Set<string>();
 
 type Message = { asks: string } | { answers: string; holdsUnsaved: boolean };

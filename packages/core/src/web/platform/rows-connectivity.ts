@@ -6,8 +6,8 @@ import { systemTimers, type Timers } from '../../time/timers';
 export const SHORT_GAP_MS = 10_000;
 
 /**
- * Like `site`, which tells whether the site can be reached, but a short gap does not count as offline while rows from the
- * site are on the screen:
+ * The connectivity for pages with rows. It is that of `site`, but while rows from the site are on the screen, a short gap
+ * does not count as offline:
  *
  *   the site is gone ─► rows are shown? ─┬─ yes ─► online ─┬─ the site is back ─► online
  *                                        │                 └─ 10 s, left ───────► offline
@@ -22,10 +22,10 @@ export function createRowsConnectivity(
   /** Resolves when the short gap is over. Null if there is none. */
   let gap: Promise<void> | null = null;
   let endGap = () => {};
-  /** The only answer of `isOnline`, because the device counts as offline some moments before it tells its listeners. */
+  /** What the listeners were told last. `isOnline` returns it, because `site` changes some moments before it tells them. */
   let told = site.isOnline();
 
-  /** Where no rows are shown, nothing on the screen tells of a short gap either. */
+  /** Whether the site has been away for longer than a short gap, also while no rows are shown. */
   let isLongGap = !site.isOnline();
   let cancelLongGap = () => {};
 

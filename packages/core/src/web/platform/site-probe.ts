@@ -4,10 +4,10 @@ import { failedInGap } from '../../http/request-failures';
 import { systemTimers, type Timers } from '../../time/timers';
 import { withinTime } from '../../time/within-time';
 
-/** Ends a check on a line that stays silent. */
+/** A check that gets no response ends after this time. */
 export const SITE_PROBE_TIMEOUT_MS = 12_000;
 
-/** A question that got lost in a short gap is asked again after this time, and the first answer counts. */
+/** A request may be lost in a short gap, so another one follows after this time. The first response counts. */
 const ASK_AGAIN_MS = 4_000;
 
 /** A path to which the site always sends a small response. */

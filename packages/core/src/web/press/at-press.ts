@@ -1,22 +1,23 @@
 import { offerLateResult, type LateResultOffer } from '../../workspace/late-result';
 
-/** What follows an act of the person within this time belongs to it: the second click of two, or a change of the page. */
+/** What follows a press within this time belongs to it, such as the second click of a double click. */
 export const SAME_ACT_MS = 500;
 
 /**
- * Without the elements that are only focused so that the next Tab starts there, and without the box of `writeAhead`,
- * which belongs to an earlier press. A card that can be pressed anywhere may have no role, but it has the class.
+ * Everything that can be pressed. A card that can be pressed anywhere may have no role, but it has the class. Left out
+ * are elements that are only focused so that the next Tab starts there, and the box of `writeAhead`, which belongs to an
+ * earlier press.
  */
 const CONTROL =
   'a, button, input, select, textarea:not([data-written-ahead]), summary, label, canvas, .cursor-pointer, [role=application], [tabindex]:not([role$=dialog], [role=menu], [data-kept-focus]), [role=option], [role^=menuitem], [contenteditable=true]';
 /** The control or card for which a press is meant. */
 export const pressedSubject = (target: Element) => target.closest(CONTROL);
 
-/** The control that was pressed last, and when the last press of the pointer or of a key, or turn of the wheel, was. */
+/** The control that was pressed last, and the time of the last press, key or turn of the wheel. */
 let last = { subject: null as Element | null, at: -Infinity, isKey: false };
 export const lastAct = () => last;
 
-/** How often the person has gone on with something else. */
+/** Counts how often the person has turned to something other than what they pressed last. */
 let turns = 0;
 /** Call this if the person goes on in a way that the page does not see, such as with a menu of the system. */
 export const recordOtherAction = (): void => void (turns += 1);
@@ -62,7 +63,7 @@ function handleKey(event: KeyboardEvent): void {
 }
 
 function handleInput(event: Event): void {
-  // A check box also fires this event. What is written ahead belongs to the press whose place is still loading.
+  // A check box also fires this event. Text in the box of `writeAhead` still belongs to the press before it.
   const isTyped = event instanceof InputEvent && !(event.target as Element).matches('[data-written-ahead]');
   if (isTyped) recordOtherAction();
 }

@@ -203,7 +203,7 @@ test('a stepper, the label of a check box and a card that opens with a double cl
 });
 
 test.each([
-  // Only the second click is taken for a part of a double click.
+  // In each case, only the second click has no effect, because it counts as part of a double click.
   [300, 10, 1],
   [350, 3, 8],
   [450, 2, 9],
@@ -309,7 +309,7 @@ test('a press on what the person has scrolled to has its normal effect at once',
   expect(pressed).toHaveLength(1);
 });
 
-test('on a page at rest, one change just before a press is noticed, and one that only styles have made long before is no surprise', async () => {
+test('while nothing else moves, a press has no effect on a button that has just come under the pointer, but works on one that was uncovered long before', async () => {
   const cover = 'position: fixed; left: 0; top: 0';
   const root = draw(`<button style="${cover}">二</button><button style="${cover}">一</button>`);
   const [second, first] = root.querySelectorAll('button');

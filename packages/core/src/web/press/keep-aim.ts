@@ -7,11 +7,12 @@ const UNREAD_MS = 800;
 /** If the pointer moves further than this, the person is aiming at something else. A finger is less exact. */
 const sameAimPx = (pointerType: string) => (pointerType === 'mouse' ? 2 : 24);
 
-/** A double click in a text selects a word, also in a link. */
+/** Controls that open something. Not those in an editable text, where a double click selects a word. */
 const OPENS = ':is(a[href], [aria-haspopup], [role=combobox]):not(input, textarea, [contenteditable=true] *)';
+/** Buttons that the person must not press unread, such as those of a question. */
 const DECIDES = '[role=alertdialog] button, [data-decides]';
 
-/** A whole control, because the icon in it may be replaced by another one under the pointer. */
+/** Returns the whole control, because the icon in it may be replaced by another one under the pointer. */
 const aimOf = (target: Element | null) => target && (pressedSubject(target) ?? target);
 
 /**
@@ -69,7 +70,7 @@ export function keepAim(page: Window): () => void {
     // The second press would close again what the first one has opened.
     const opened = meant.subject?.matches(OPENS) ?? false;
     const pause = decides ? UNREAD_MS : opened ? SAME_ACT_MS : UNSEEN_MS;
-    // A page at rest has no frames, and the browser then only reports a change with the press.
+    // While nothing moves, the browser draws no frames, and reports what has come under the pointer only with the press.
     const since = at - (meant.until === at ? changedAt : meant.until);
     isHeldBack = since < pause && (decides || opened || subject !== meant.subject);
     if (!isHeldBack) meant = { subject, until: at, ...pointer };

@@ -1,12 +1,5 @@
-export interface FollowedWords {
-  /** Begins to observe the text of an element. */
-  follow(element: Element): void;
-  unfollow(element: Element): void;
-  stop(): void;
-}
-
 /** Calls `changed` for each observed element whose text has changed. */
-export function followWords(changed: (element: Element) => void): FollowedWords {
+export function followWords(changed: (element: Element) => void) {
   const followed = new WeakSet<Element>();
   const watch = new MutationObserver((changes) => {
     const touched = new Set<Element>();
@@ -22,13 +15,14 @@ export function followWords(changed: (element: Element) => void): FollowedWords 
   });
 
   return {
-    follow(element) {
+    /** Begins to observe the text of an element. */
+    follow(element: Element): void {
       if (followed.has(element)) return;
       followed.add(element);
       watch.observe(element, { subtree: true, childList: true, characterData: true });
     },
     // A MutationObserver cannot stop observing a single element, so its changes are ignored instead.
-    unfollow: (element) => void followed.delete(element),
+    unfollow: (element: Element) => void followed.delete(element),
     stop: () => watch.disconnect(),
   };
 }

@@ -8,19 +8,13 @@ import {
 } from './described-by';
 import { takesName } from './tooltip-name';
 
-export interface TooltipDescription {
-  /** Describes the element and each disabled control in it with this text. An empty text removes the description. */
-  setText(words: string): void;
-  remove(): void;
-}
-
 let lastDescription = 0;
 
 /**
  * Makes the text of a tooltip available to screen readers. They read the description of a control, but not that of an
  * element around it, so the disabled controls inside get it too.
  */
-export function describeByTooltip(element: Element): TooltipDescription {
+export function describeByTooltip(element: Element) {
   const page = element.ownerDocument;
   let holder: HTMLElement | undefined;
   let described: Element[] = [];
@@ -49,7 +43,8 @@ export function describeByTooltip(element: Element): TooltipDescription {
   }
 
   return {
-    setText(words) {
+    /** Describes the element and each disabled control in it with this text. An empty text removes the description. */
+    setText(words: string): void {
       if (words === '') return remove();
       if (!holder) {
         holder = page.createElement('span');
