@@ -5,7 +5,7 @@ import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import type { OpenPageBodies } from '@velmora/hooks/document/start/late-page-bodies';
 import type { OpenPageEvents } from '@velmora/hooks/document/open-page/open-page-events';
 import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
-import type { PendingRenames } from '@velmora/hooks/document/title/pending-renames';
+import type { PendingRenames } from '@velmora/hooks/document/title/page-title-store';
 import type { ReadingPlaces } from './use-reading-place';
 
 export interface PageEditorProps

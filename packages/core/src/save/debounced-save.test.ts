@@ -1,3 +1,4 @@
+import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { HttpError } from '../http/http-client';
@@ -83,6 +84,15 @@ test('with a line, a failed request is repeated until the site has taken or refu
   expect([sent.length, state()]).toEqual([3, 'saved']);
   await timers.pass(600_000);
   expect(sent).toHaveLength(3);
+
+  const connectivity = createHandConnectivity(false);
+  const offline = setUp([1], { line: connectivity });
+  offline.save.queue({ name: 'A' }, 0);
+  await offline.timers.pass(600_000);
+  expect(offline.sent).toHaveLength(1);
+  connectivity.set(true);
+  await offline.timers.pass(100);
+  expect([offline.sent.length, offline.state()]).toEqual([2, 'saved']);
 
   let tries = 0;
   const refuse = async () => {

@@ -2,7 +2,8 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { UNSAVED_BOX_QUESTION } from '../settings/settings-words';
 import { isRetryable } from '../http/is-retryable';
 import type { Connectivity } from '../platform/platform-interfaces';
-import { retryWhileNeeded } from '../platform/retry-while-needed';
+import { untilOnline } from '../platform/watch-back-online';
+import { doublingWaitMs } from '../time/doubling-wait';
 import { systemTimers, type Timers } from '../time/timers';
 import { pageUnsavedWork } from '../web/leave/page-unsaved-work';
 import type { UnsavedWorkList } from '../workspace/unsaved-work';
@@ -33,6 +34,10 @@ export interface DebouncedSave<Fields extends object> {
   queue(patch: Partial<Fields>, delay: number): void;
   /** Sends the waiting edits now. Resolves when all requests have ended, and never rejects. */
   flush(): Promise<void>;
+  /** Whether the site may lack an edit. */
+  isUnsent(): boolean;
+  /** Drops the waiting edits. A request that is already running continues. */
+  forget(): void;
   /** For a component that is about to unmount. Sends the waiting edits, and drops those that could not be saved. */
   end(): Promise<void>;
 }
@@ -48,11 +53,11 @@ export function createDebouncedSave<Fields extends object>({
   const store = createStore(() => ({ state: 'idle' as SaveState }));
   const queued: { patch: Partial<Fields> }[] = [];
   let waiting: Partial<Fields> = {};
-  let stopPause = () => {};
+  let stopPause: (() => void) | null = null;
+  let failuresInARow = 0;
   let lastRequest = Promise.resolve();
   let isSending = false;
   let release: (() => void) | null = null;
-  let stopRepeating: (() => void) | null = null;
 
   const isUnsent = () => isSending || queued.length > 0 || Object.keys(waiting).length > 0;
 
@@ -65,10 +70,7 @@ export function createDebouncedSave<Fields extends object>({
           questionBefore: (leave) =>
             typeof leave === 'string' || store.getState().state === 'error' ? UNSAVED_BOX_QUESTION : null,
           store: flush,
-          forget() {
-            stopPause();
-            waiting = {};
-          },
+          forget,
         }) ?? null;
     } else {
       release?.();
@@ -82,8 +84,8 @@ export function createDebouncedSave<Fields extends object>({
     store.setState({ state: 'saving' });
     try {
       await send(patch);
+      failuresInARow = 0;
       store.setState({ state: 'saved' });
-      endRepeating();
     } catch (error) {
       // The failed edits are added to the next request, without replacing its newer values. If they were added to
       // `waiting` while another request is in line, the old values would be saved after the newer ones.
@@ -91,46 +93,51 @@ export function createDebouncedSave<Fields extends object>({
       if (next) next.patch = { ...patch, ...next.patch };
       else waiting = { ...patch, ...waiting };
       store.setState({ state: 'error' });
-      if (!isRetryable(error)) endRepeating();
-      else if (line) stopRepeating ??= retryWhileNeeded(line, sendAgain, timers);
+      if (line && isRetryable(error)) {
+        const sendAgain = () => void untilOnline(line).then(flush);
+        stopPause ??= timers.after(doublingWaitMs(++failuresInARow), sendAgain);
+      }
     }
     isSending = false;
     updateLeaveQuestion();
   }
 
-  async function sendAgain(): Promise<boolean> {
-    await flush();
-    if (!mayStart()) endRepeating();
-    return stopRepeating !== null;
-  }
-  function endRepeating(): void {
-    stopRepeating?.();
-    stopRepeating = null;
+  function endPause(): void {
+    stopPause?.();
+    stopPause = null;
   }
 
   function flush() {
-    stopPause();
+    endPause();
     if (Object.keys(waiting).length > 0 && mayStart()) {
       queued.push({ patch: waiting });
       waiting = {};
-      lastRequest = lastRequest.then(sendNext);
+      // If nothing is being sent, this starts at once, because a window that is being closed would not wait for a promise.
+      lastRequest = isSending || queued.length > 1 ? lastRequest.then(sendNext) : sendNext();
     }
     return lastRequest;
+  }
+
+  function forget(): void {
+    endPause();
+    waiting = {};
+    updateLeaveQuestion();
   }
 
   return {
     store,
     queue(patch, delay) {
       waiting = { ...waiting, ...patch };
-      stopPause();
+      endPause();
       stopPause = timers.after(delay, () => void flush());
       updateLeaveQuestion();
     },
     flush,
+    isUnsent,
+    forget,
     async end() {
       await flush();
-      waiting = {};
-      updateLeaveQuestion();
+      forget();
     },
   };
 }

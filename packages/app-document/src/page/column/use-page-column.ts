@@ -13,8 +13,7 @@ import {
   isRefusal,
   saveLineOf,
 } from '@velmora/hooks/document/body/save-failure-words';
-import type { OnRenamed } from '@velmora/hooks/document/title/page-rename';
-import type { PendingRenames } from '@velmora/hooks/document/title/pending-renames';
+import type { OnRenamed, PendingRenames } from '@velmora/hooks/document/title/page-title-store';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useOnline } from '@velmora/shell/frame/offline/use-online';

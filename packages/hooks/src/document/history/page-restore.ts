@@ -3,8 +3,7 @@ import { isPageRecordedContent } from '@velmora/core/document/page-recorded-cont
 import type { RestoreAnswer, WholeHistoryRecord } from '@velmora/core/history/history-record';
 import { textOrNull } from '@velmora/core/text/text-or-null';
 import { sendBeforeRestore } from '../../live-body/send-before-restore';
-import type { OnRenamed } from '../title/page-rename';
-import type { PageTitleStore } from '../title/page-title-store';
+import type { OnRenamed, PageTitleStore } from '../title/page-title-store';
 
 /** The functions of the live body that are needed for restoring a version. */
 export interface RestoreBodyCalls {

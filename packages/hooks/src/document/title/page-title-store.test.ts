@@ -5,7 +5,6 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createBackgroundSender } from '../../live-body/background-sender';
 import { createPageTitle } from './page-title-store';
-import { createPendingRenames } from './pending-renames';
 
 function open() {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -20,7 +19,7 @@ function open() {
     timers,
     savedTitle: () => row.title,
     onRenamed: (title: string) => void (row.title = title),
-    pendingRenames: createPendingRenames(),
+    pendingRenames: new Map<string, string>(),
     backgroundSender: createBackgroundSender({ unsavedWork, signOutHasBegun: () => false, timers }),
   };
   const draw = () => createPageTitle(shared).getState;

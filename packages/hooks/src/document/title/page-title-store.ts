@@ -1,15 +1,26 @@
 import { parsePageTime } from '@velmora/core/document/page-time';
+import { isRetryable } from '@velmora/core/http/is-retryable';
+import { logError } from '@velmora/core/http/log-error';
+import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
+import { createDebouncedSave } from '@velmora/core/save/debounced-save';
 import type { Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { BackgroundSender } from '../../live-body/background-sender';
-import { isRetryable } from '@velmora/core/http/is-retryable';
-import { createPageRename, type FailedRename, type OnRenamed } from './page-rename';
-import type { PendingRenames } from './pending-renames';
+
+const RENAME_WAIT_MS = 600;
+
+export type OnRenamed = (title: string, pageId: string, editedAt: string | null) => void;
+
+/**
+ * The titles that are being saved, by the page's id. If a page is opened again before its row has the new title, it
+ * starts with that.
+ */
+export type PendingRenames = Map<string, string>;
 
 export interface PageTitleState {
   draft: string;
   /** The last rename if it has failed. Unless the site has refused it, it is repeated. */
-  renameFailure: FailedRename | null;
+  renameFailure: { title: string; error: unknown } | null;
   edited(text: string): void;
   /** Sets text from an unfinished composition of an input method. It is shown, but not sent. */
   composing(text: string): void;
@@ -20,6 +31,10 @@ export interface PageTitleState {
   setDraft(text: string): void;
   schedule(): void;
   sendWaitingRename(): Promise<void>;
+  /**
+   * Whether the typed title may be lost if the window is closed now, because its request has failed or must wait for
+   * another one.
+   */
   renameMayBeLost(): boolean;
   /** Whether the site may lack a title that was typed now or before the page was opened again. */
   renameIsUnsent(): boolean;
@@ -45,12 +60,17 @@ export interface PageTitleParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** The title input of the open page. */
+/**
+ * The title input of the open page. The typed title is compared with the one that was last sent, and not with the row,
+ * which may contain a colleague's title or not yet the newest one.
+ */
 export function createPageTitle(parts: PageTitleParts): PageTitleStore {
-  const { pageId, pendingRenames, backgroundSender } = parts;
+  const { pageId, pendingRenames, backgroundSender, timers } = parts;
   const queueName = `page-title:${pageId}`;
   const firstDraft =
-    pendingRenames.titleOf(pageId) ?? backgroundSender.textsOf(queueName).at(-1) ?? parts.savedTitle();
+    pendingRenames.get(pageId) ?? backgroundSender.textsOf(queueName).at(-1) ?? parts.savedTitle();
+  /** Null if the title of the site is unknown, because a request has failed or may overwrite a restored title. */
+  let lastSent: string | null = firstDraft.trim();
   /** Whether the page was opened again and has sent another rename while ours was running. */
   let wasReplaced = false;
   let beforeComposition: string | null = null;
@@ -60,7 +80,12 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   // The site only stores whole seconds.
   const secondOf = (time: string | null) => Math.floor((parsePageTime(time) ?? 0) / 1000) * 1000;
 
-  async function send(title: string): Promise<string> {
+  const isBeingSaved = () => pendingRenames.has(pageId) || backgroundSender.holdsReplaceable(queueName);
+  /** Forgets the pending rename, unless a newer one of the same page has started since. */
+  const endPending = (title: string) =>
+    pendingRenames.get(pageId) === title && pendingRenames.delete(pageId);
+
+  async function rename(title: string): Promise<string> {
     const editedAt = await parts.rename(pageId, title);
     // If the response was slow, a colleague may have renamed the page since. In the same second, their row may also be the
     // older one. Ours then follows it.
@@ -69,37 +94,53 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     const titleNow = isRowNewer ? rowTitle : title;
     if (titleNow === title) parts.onRenamed(title, pageId, editedAt);
     else if (store.getState().draft.trim() === title) setDraft(titleNow);
-    pendingRenames.ended(pageId, title);
+    endPending(title);
     return titleNow;
   }
 
-  const renames = createPageRename({
-    savedTitle: firstDraft,
-    draft: () => beforeComposition ?? store.getState().draft,
-    async rename(title) {
-      pendingRenames.started(pageId, title);
+  const saves = createDebouncedSave<{ title: string }>({
+    async send({ title: words = '' }) {
+      // An empty title is never sent, but one that has failed before is repeated.
+      const title = words.trim() || store.getState().renameFailure?.title;
+      if (!title || title === lastSent) return;
+      lastSent = title;
+      pendingRenames.set(pageId, title);
       replaced.add(parts.savedTitle()).delete(title);
       try {
         if (backgroundSender.textsOf(queueName).length > 0) await backgroundSender.supersede(queueName);
-        return await send(title);
+        const titleNow = await rename(title);
+        if (lastSent === title) lastSent = titleNow;
+        store.setState({ renameFailure: null });
       } catch (error) {
-        wasReplaced = pendingRenames.titleOf(pageId) !== title;
-        pendingRenames.ended(pageId, title);
+        logError('Failed to rename the page', error);
+        wasReplaced = pendingRenames.get(pageId) !== title;
+        endPending(title);
+        // Another title was restored meanwhile.
+        if (lastSent !== title) return;
+        lastSent = null;
+        store.setState({ renameFailure: { title, error } });
         throw error;
       }
     },
-    onFailedChanged: (renameFailure) => store.setState({ renameFailure }),
-    timers: parts.timers,
+    line: ALWAYS_ONLINE,
+    timers,
+    unsavedWork: null,
   });
+  const isSending = () => saves.store.getState().state === 'saving';
 
-  function handOver(failure: FailedRename | null): void {
+  /** Sends the waiting title. If that fails, it is repeated after the page was closed. */
+  async function end(): Promise<void> {
+    await saves.end();
+    const failure = store.getState().renameFailure;
     if (failure === null || wasReplaced) return;
     const { title } = failure;
     const onRefused = (error: unknown) => parts.onTitleLost?.(error, title);
     if (!isRetryable(failure.error)) return onRefused(failure.error);
-    const sendAgain = () => send(title);
+    const sendAgain = () => rename(title);
     backgroundSender.sendLater({ queueName, send: sendAgain, onRefused, text: title, replaceable: true });
   }
+
+  const typedTitle = () => (beforeComposition ?? store.getState().draft).trim();
 
   function setDraft(draft: string): void {
     beforeComposition = null;
@@ -112,13 +153,13 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
     edited(text) {
       setDraft(text);
-      renames.schedule();
+      get().schedule();
     },
 
     composing(text) {
       beforeComposition ??= get().draft;
       set({ draft: text });
-      renames.schedule();
+      saves.queue({}, RENAME_WAIT_MS);
     },
 
     dropComposition() {
@@ -126,19 +167,22 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     },
 
     left() {
-      const isUnsent =
-        pendingRenames.titleOf(pageId) !== null || backgroundSender.holdsReplaceable(queueName);
-      if (!get().draft.trim() && !get().renameFailure && !isUnsent) get().showRestored(parts.savedTitle());
+      const { draft, renameFailure, showRestored } = get();
+      if (!draft.trim() && !renameFailure && !isBeingSaved()) showRestored(parts.savedTitle());
     },
 
     setDraft,
-    schedule: renames.schedule,
-    sendWaitingRename: renames.sendNow,
-    renameMayBeLost: renames.mayBeLost,
-    renameIsUnsent: () => renames.waiting() || backgroundSender.holdsReplaceable(queueName),
+    schedule: () => saves.queue({ title: get().draft }, RENAME_WAIT_MS),
+    sendWaitingRename: saves.flush,
+    renameMayBeLost: () => get().renameFailure !== null || (isSending() && typedTitle() !== lastSent),
+    renameIsUnsent: () => saves.isUnsent() || backgroundSender.holdsReplaceable(queueName),
 
     showRestored(title) {
-      renames.cancel(title);
+      saves.forget();
+      set({ renameFailure: null });
+      lastSent = isSending() ? null : title.trim();
+      // The running request may overwrite this title, so it must be sent again afterwards.
+      if (isSending()) saves.queue({ title }, 0);
       replaced.add(parts.savedTitle()).delete(title);
       // A rename that is still being sent for a closed page must not replace the restored title.
       void backgroundSender.supersede(queueName);
@@ -150,20 +194,19 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       const isOld = at < newestRowAt || (at === newestRowAt && replaced.has(title));
       newestRowAt = Math.max(newestRowAt, at);
       // Only the response tells whether this title or the one that is being sent is the newer one.
-      if (isOld || renames.isSending()) return;
+      if (isOld || isSending()) return;
 
-      const { draft } = get();
-      const isShown = title.trim() === draft.trim();
-      const isUnsent =
-        pendingRenames.titleOf(pageId) !== null || backgroundSender.holdsReplaceable(queueName);
-      const stays = isShown || isUnsent || beforeComposition !== null || !renames.follow(title);
-      if (!stays) setDraft(title);
+      const isShown = title.trim() === get().draft.trim();
+      const isTyped = beforeComposition !== null || saves.isUnsent() || typedTitle() !== lastSent;
+      if (isShown || isTyped || isBeingSaved()) return;
+      lastSent = title.trim();
+      setDraft(title);
     },
 
     dispose() {
-      const ended = renames.dispose().then(handOver);
+      const ended = end();
       // The last request may take long and then fail. Until then, the window asks before it is closed.
-      if (renames.waiting())
+      if (saves.isUnsent())
         backgroundSender.sendLater({ queueName: `${queueName}:closing`, send: () => ended });
     },
   }));

@@ -1,6 +1,6 @@
 import { asSyncedPageTime } from '@velmora/core/document/page-time';
 import type { PageTreeStore } from '../tree/page-tree-store';
-import type { OnRenamed } from './page-rename';
+import type { OnRenamed } from './page-title-store';
 
 export const renamedInTree =
   (tree: Pick<PageTreeStore, 'getState'>): OnRenamed =>
