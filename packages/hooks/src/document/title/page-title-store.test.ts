@@ -212,6 +212,22 @@ test('a title that waits for a slow request keeps the window from closing, even 
   expect([row.title, holdsUnload()]).toEqual(['計畫', false]);
 });
 
+test('a page that is opened again on a slow line shows the title that was typed last, and its next title stays', async () => {
+  const { title, draw, sent, pass, rename, row } = open();
+  for (const text of ['計', '計畫']) {
+    title().edited(text);
+    await pass(600);
+  }
+  title().dispose();
+  const next = draw();
+  expect(next().draft).toBe('計畫');
+  next().edited('計畫二');
+  await pass(600);
+  await rename.at(0).answer(null);
+  await rename.at(-1).answer(null);
+  expect([sent(), row.title, next().draft]).toEqual([['計', '計畫二'], '計畫二', '計畫二']);
+});
+
 test('a refused rename is not repeated', async () => {
   const { title, sent, pass, rename } = open();
   title().edited('計畫');

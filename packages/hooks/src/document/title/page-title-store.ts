@@ -71,8 +71,8 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     pendingRenames.get(pageId) ?? backgroundSender.textsOf(queueName).at(-1) ?? parts.savedTitle();
   /** Null if the title of the site is unknown, because a request has failed or may overwrite a restored title. */
   let lastSent: string | null = firstDraft.trim();
-  /** Whether the page was opened again and has sent another rename while ours was running. */
-  let wasReplaced = false;
+  /** The title that was not saved yet when the page was closed. */
+  let lastTyped: string | null = null;
   let beforeComposition: string | null = null;
   /** The time of the newest row, and the titles that were replaced from here. Older rows may arrive late. */
   let newestRowAt = -Infinity;
@@ -82,7 +82,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
   const isBeingSaved = () => pendingRenames.has(pageId) || backgroundSender.holdsReplaceable(queueName);
   /** Forgets the pending rename, unless a newer one of the same page has started since. */
-  const endPending = (title: string) =>
+  const endPending = (title: string | null) =>
     pendingRenames.get(pageId) === title && pendingRenames.delete(pageId);
 
   async function rename(title: string): Promise<string> {
@@ -103,8 +103,9 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       // An empty title is never sent, but one that has failed before is repeated.
       const title = words.trim() || store.getState().renameFailure?.title;
       if (!title || title === lastSent) return;
+      if (lastTyped === null) pendingRenames.set(pageId, title);
+      else if (wasReplaced()) return;
       lastSent = title;
-      pendingRenames.set(pageId, title);
       replaced.add(parts.savedTitle()).delete(title);
       try {
         if (backgroundSender.textsOf(queueName).length > 0) await backgroundSender.supersede(queueName);
@@ -113,8 +114,6 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
         store.setState({ renameFailure: null });
       } catch (error) {
         logError('Failed to rename the page', error);
-        wasReplaced = pendingRenames.get(pageId) !== title;
-        endPending(title);
         // Another title was restored meanwhile.
         if (lastSent !== title) return;
         lastSent = null;
@@ -128,11 +127,18 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   });
   const isSending = () => saves.store.getState().state === 'saving';
 
+  /** Whether the page was closed, opened again and renamed there since. */
+  const wasReplaced = () => pendingRenames.get(pageId) !== lastTyped;
+
   /** Sends the waiting title. If that fails, it is repeated after the page was closed. */
   async function end(): Promise<void> {
+    if (typedTitle()) pendingRenames.set(pageId, typedTitle());
+    lastTyped = pendingRenames.get(pageId) ?? null;
     await saves.end();
     const failure = store.getState().renameFailure;
-    if (failure === null || wasReplaced) return;
+    const hasFailed = failure !== null && !wasReplaced();
+    endPending(lastTyped);
+    if (!hasFailed) return;
     const { title } = failure;
     const onRefused = (error: unknown) => parts.onTitleLost?.(error, title);
     if (!isRetryable(failure.error)) return onRefused(failure.error);
@@ -179,6 +185,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
     showRestored(title) {
       saves.forget();
+      pendingRenames.delete(pageId);
       set({ renameFailure: null });
       lastSent = isSending() ? null : title.trim();
       // The running request may overwrite this title, so it must be sent again afterwards.
@@ -204,10 +211,10 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     },
 
     dispose() {
+      if (!saves.isUnsent()) return;
       const ended = end();
       // The last request may take long and then fail. Until then, the window asks before it is closed.
-      if (saves.isUnsent())
-        backgroundSender.sendLater({ queueName: `${queueName}:closing`, send: () => ended });
+      backgroundSender.sendLater({ queueName: `${queueName}:closing`, send: () => ended });
     },
   }));
 
