@@ -17,7 +17,6 @@ export interface CodeBoxProps {
   size?: CodeBoxSize;
   readOnly?: boolean;
   disabled?: boolean;
-  autofocus?: boolean;
   placeholder?: string;
   ariaLabel?: string;
   extensions?: readonly Extension[];
@@ -34,7 +33,6 @@ export function CodeBoxEditor({
   size = 'sm',
   readOnly = false,
   disabled = false,
-  autofocus,
   placeholder,
   ariaLabel,
   extensions,
@@ -51,7 +49,6 @@ export function CodeBoxEditor({
     },
     extensions: codeBoxExtensions({ language, readOnly, ariaLabel, extensions }),
     disabled,
-    autofocus,
     placeholder,
   });
 

@@ -11,6 +11,8 @@ import { useReportHalfTyped } from '../fields/box/half-typed';
 const EDIT_NOTE =
   '儲存後會釘選這些資料。手動執行整個工作流時會直接使用，不會執行這個節點；排程與 Webhook 執行仍照常執行。按「儲存並執行」則會真的執行這個節點，並先問你要不要更新釘選資料。';
 
+export const EDIT_VIEW = '[data-test=data-edit-view]';
+
 export interface DataEditViewProps {
   /** The initial content of the input. */
   items: readonly unknown[];
@@ -35,12 +37,11 @@ export function DataEditView({ items, leavesFiles, canSave, onSave, onCancel }: 
     if (read.ok) onSave(read.items);
   };
   return (
-    <div className="flex min-h-0 flex-1 flex-col">
+    <div data-test="data-edit-view" className="flex min-h-0 flex-1 flex-col">
       <div className="min-h-0 flex-1 overflow-auto p-3">
         <CodeBox
           language="json"
           ariaLabel="輸出資料 JSON"
-          autofocus
           value={draft}
           onChange={setDraft}
           // The editor fills the whole input even with a short text, so that a press anywhere works.

@@ -5,9 +5,10 @@ import type { PinnedItem } from '@velmora/core/workflow/pinned-data/pinned-data'
 import { hasFiles, type LineFiles } from '@velmora/core/workflow/run/run-files';
 import { RUN_NODE_UNREAD } from '@velmora/core/workflow/run/run-words';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { useState, type ReactNode } from 'react';
-import { DataEditView } from './data-edit-view';
+import { DataEditView, EDIT_VIEW } from './data-edit-view';
 import { DataFilesView } from './data-files-view';
 import { DataJsonView } from './data-json-view';
 import { DataEmptyLine } from './data-notice';
@@ -129,9 +130,13 @@ export function DataPane(props: DataPaneProps) {
         onEdit={
           onEdit && !edits
             ? () => {
-                // The chosen output stays open, even if a run ends meanwhile.
-                openLine(line);
-                setIsEditing(true);
+                const open = () => {
+                  // The chosen output stays open, even if a run ends meanwhile.
+                  openLine(line);
+                  setIsEditing(true);
+                };
+                // The brackets of an empty list would stand before what is typed.
+                openToWrite(open, EDIT_VIEW, { replaces: items.length === 0 });
               }
             : undefined
         }

@@ -221,8 +221,8 @@ test('typed items are kept during a run of the node, and the window asks before 
   await openNode('取資料');
   await pane('輸出資料').getByRole('button', { name: '編輯輸出資料' }).click();
   const items = inBox('textbox', '輸出資料 JSON');
-  await items.click();
-  await press('{Control>}a{/Control}{Backspace}{{"書名": "海"}');
+  // What is typed at once replaces the empty list.
+  await press('{{"書名": "海"}');
   await inBox('button', '儲存並執行').click();
   await expect.element(inBox('button', '儲存並執行')).toBeEnabled();
   await expect.element(items).toHaveTextContent('"書名": "海"');
