@@ -65,9 +65,9 @@ it('carries out a signed request once, and nothing that the site did not sign fo
 it.each([
   ['a minute fast', -60_000],
   ['a day slow', 86_400_000],
-])("on a computer whose clock is %s, a request expires by the site's time", async (_, siteIsAheadBy) => {
+])("on a computer whose clock is %s, a request expires by the site's time", async (_, setSiteClockLead) => {
   quietWarnings();
-  const siteNow = () => Date.now() + siteIsAheadBy;
+  const siteNow = () => Date.now() + setSiteClockLead;
   const { request } = await start(siteNow);
   const run = (seconds: number, command: string) =>
     request('run_command', { command }, { expires_at: new Date(siteNow() + seconds * 1000).toISOString() });

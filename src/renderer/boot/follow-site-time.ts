@@ -1,4 +1,4 @@
-import { siteIsAheadBy } from '@velmora/core/time/site-time';
+import { setSiteClockLead } from '@velmora/core/time/site-time';
 import { subscribeToClock } from '@velmora/hooks/shared/use-now';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
@@ -10,7 +10,9 @@ export function followSiteTime(computer: Pick<VelmoraDesktop['computer'], 'siteA
   const look = () =>
     void computer
       .siteAheadMs()
-      .then(siteIsAheadBy, (error: unknown) => console.warn("[start] the site's time was not read:", error));
+      .then(setSiteClockLead, (error: unknown) =>
+        console.warn("[start] the site's time was not read:", error),
+      );
   look();
   return subscribeToClock(look);
 }

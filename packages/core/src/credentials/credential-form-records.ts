@@ -23,7 +23,8 @@ export interface CredentialAccount {
   /** The address for connecting the account again. Null for people who may not do that. */
   reconnect: string | null;
   /**
-   * The path of its Drive Picker, on which files are opened to the agent. Only set for the owner of a Google account.
+   * The path of its Drive Picker, in which the person picks the files that the agent may open. Only set for the owner of
+   * a Google account.
    */
   drivePicker: string | null;
 }

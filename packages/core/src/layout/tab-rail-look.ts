@@ -12,5 +12,5 @@ export const PANEL_TITLE_CLASS = 'text-xl font-semibold text-ink';
 export const PANEL_TITLE_CRUMB_CLASS =
   'inline-block text-primary-ink hover:text-primary-800 dark:hover:text-primary-200';
 
-/** Between the tab's name and the view's name. */
+/** Separates the name of the tab from that of the view. */
 export const PANEL_TITLE_SEPARATOR = ' › ';

@@ -6,7 +6,7 @@ const SAME_WITHIN_MS = 5_000;
 let aheadMs = 0;
 
 /** Sets by how much the site's clock is ahead of the computer's. `siteTimers` adds it. */
-export function siteIsAheadBy(ms: number): void {
+export function setSiteClockLead(ms: number): void {
   aheadMs = Math.abs(ms) < SAME_WITHIN_MS ? 0 : ms;
 }
 

@@ -1,4 +1,4 @@
-import { holdFocus } from './keyboard/hold-focus';
+import { focusForNextTab } from './keyboard/focus-for-next-tab';
 import { isImeKey } from './keyboard/ime-key';
 import { afterComposition } from './keyboard/word-composition';
 import { pageUnsavedWork } from './leave/page-unsaved-work';
@@ -106,7 +106,7 @@ export function stopWritingAheadIfNotTaken(): void {
   const hadFocus = document.activeElement === box;
   stopWritingAhead();
   // Not the button itself, because a space that the person types would press it again.
-  if (hadFocus && opener?.isConnected) holdFocus(opener.parentElement!);
+  if (hadFocus && opener?.isConnected) focusForNextTab(opener.parentElement!);
 }
 
 /**

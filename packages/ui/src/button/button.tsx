@@ -52,7 +52,7 @@ export function Button({ variant = 'primary', size, asChild = false, className, 
     rest['aria-disabled'] === true || rest['aria-disabled'] === 'true' || (asChild && rest.disabled);
   const classes = cn(buttonClass(variant, size, isOff), className);
   const keepsFocus = useFocusWhileOff(rest);
-  // `keepAim` gives the person time to read what the press would decide.
+  // `ignoreMisaimedPresses` gives the person time to read what the press would decide.
   const decides = variant === 'danger' ? { 'data-decides': '' } : {};
   if (!asChild) return <button type="button" {...decides} {...rest} {...keepsFocus} className={classes} />;
   return <Slot.Root {...linkProps(rest)} className={classes} />;

@@ -1,6 +1,6 @@
 import { CalendarDate } from '@internationalized/date';
 import type { DayRange } from '@velmora/core/datetime/calendar-grid';
-import { keepHeldKeys } from '@velmora/core/web/keyboard/keep-held-keys';
+import { limitHeldKeys } from '@velmora/core/web/keyboard/limit-held-keys';
 import { useState } from 'react';
 import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -53,7 +53,7 @@ test('Tab reaches the selected day, the arrow keys move to other days and months
   await userEvent.keyboard(' ');
   expect(marked('selected')).toEqual([]);
   // Held down, the key still picks the day only once.
-  onTestFinished(keepHeldKeys());
+  onTestFinished(limitHeldKeys());
   await userEvent.keyboard('{Enter>4}{/Enter}');
   expect(marked('selected')).toEqual(['2026-07-25']);
 });

@@ -1,5 +1,5 @@
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
-import { keepHeldKeys } from '@velmora/core/web/keyboard/keep-held-keys';
+import { limitHeldKeys } from '@velmora/core/web/keyboard/limit-held-keys';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { withMotion } from '@velmora/test-kit/with-motion';
 import { useState } from 'react';
@@ -57,7 +57,7 @@ test('the keys move between enabled items and choose one, and the focus returns 
 test.each(['Enter', ' '])(
   'holding down the key "%s" opens the menu, but chooses nothing in it',
   async (key) => {
-    onTestFinished(keepHeldKeys());
+    onTestFinished(limitHeldKeys());
     const run = vi.fn();
     await render(<More rows={[{ key: 'send', label: '立即傳送', run }]} />);
     ((await button('更多').findElement()) as HTMLElement).focus();

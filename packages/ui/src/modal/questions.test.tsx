@@ -1,5 +1,5 @@
 import { closerOfDialogs } from '@velmora/core/web/leave/dialogs-of-page';
-import { keepAim } from '@velmora/core/web/press/keep-aim';
+import { ignoreMisaimedPresses } from '@velmora/core/web/press/ignore-misaimed-presses';
 import { compose } from '@velmora/test-kit/input-method';
 import { withMotion } from '@velmora/test-kit/with-motion';
 import { useState } from 'react';
@@ -53,7 +53,7 @@ test('a double click answers only one of two questions that are asked one after 
     const next = () => setLeft(left.slice(1));
     return left[0] && <ConfirmDialog open title={left[0]} onConfirm={next} onCancel={next} />;
   }
-  onTestFinished(keepAim(window));
+  onTestFinished(ignoreMisaimedPresses(window));
   for (const answer of ['確定', '取消']) {
     const { unmount } = await render(<Questions />);
     await button(answer).dblClick();

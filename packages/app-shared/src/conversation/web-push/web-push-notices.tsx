@@ -2,7 +2,7 @@ import type { NotificationPermissionState } from '@velmora/core/web/notification
 import {
   answerActiveConversationQueries,
   tellActiveConversation,
-  type ServiceWorkerLine,
+  type ServiceWorkerMessages,
 } from '@velmora/core/web/push/active-conversation';
 import { pageServiceWorker } from '@velmora/core/web/push/page-web-push';
 import { enableNotifications, type WebPush } from '@velmora/core/web/push/web-push';
@@ -16,7 +16,7 @@ export interface WebPushNoticesProps {
   /** True once the chat has opened. */
   ready: boolean;
   openConversationId: string | null;
-  serviceWorker?: ServiceWorkerLine | null;
+  serviceWorker?: ServiceWorkerMessages | null;
 }
 
 /** The web push notices of a chat app. Only clients with web push render it. */

@@ -25,8 +25,8 @@ const imeEscapeGuard = ViewPlugin.define(({ dom }) => {
 });
 
 /**
- * After each letter, the editor looks for completions for a moment. Its own key would use up an Escape then, although no
- * list is open, and the dialog would stay.
+ * After each letter, the editor searches for completions for a moment. Its own handler would use up an Escape then,
+ * although no list is open, and the dialog around the editor would not close.
  */
 const escapeFromList = Prec.highest(
   keymap.of([

@@ -3,7 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { Toast } from '../../workspace/toast';
 import { lateResults } from '../../workspace/late-result';
 import { atPress, recordOtherAction, type Press } from './at-press';
-import { keepAim } from './keep-aim';
+import { ignoreMisaimedPresses } from './ignore-misaimed-presses';
 
 /** Clicks a button that starts something slow. `answer` delivers the result, and `told` lists what was done with it. */
 async function pressMake() {
@@ -59,7 +59,7 @@ test.each([
 });
 
 test('after a double click, the person still counts as waiting, even if the first click closes the menu', async () => {
-  onTestFinished(keepAim(window));
+  onTestFinished(ignoreMisaimedPresses(window));
   document.body.innerHTML = `
     <button style="position: fixed; inset: 0">Page</button>
     <div role="menuitem" style="position: fixed; inset: 0">Copy</div>`;

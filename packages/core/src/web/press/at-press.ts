@@ -71,7 +71,7 @@ function handleInput(event: Event): void {
 const page = globalThis.window as Window | undefined;
 // Handled in the capture phase, so that an act is already counted when its own handler runs.
 const options = { capture: true, passive: true };
-// The document gets the event after the window, where `keepAim` may hold it back.
+// The document gets the event after the window, where `ignoreMisaimedPresses` may hold it back.
 page?.document.addEventListener('pointerdown', (event) => press(event, false), options);
 // oxlint-disable-next-line velmora/page-keys -- A record of all keys, which does nothing else with them.
 page?.addEventListener('keydown', handleKey, options);

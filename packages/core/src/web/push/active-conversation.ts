@@ -1,13 +1,13 @@
 import { isRecord } from '../../value/is-record';
 
 /** The part of the page's `ServiceWorkerContainer` for exchanging messages. */
-export interface ServiceWorkerLine extends EventTarget {
+export interface ServiceWorkerMessages extends EventTarget {
   controller: { postMessage(message: unknown): void } | null;
 }
 
 /** Tells the service worker which conversation is open, because it shows no push notifications for that one. */
 export function tellActiveConversation(
-  serviceWorker: ServiceWorkerLine | null,
+  serviceWorker: ServiceWorkerMessages | null,
   conversationId: string | null,
 ): void {
   serviceWorker?.controller?.postMessage({ type: 'ACTIVE_CONVERSATION', conversationId });
@@ -18,7 +18,7 @@ export function tellActiveConversation(
  * when the browser stops it. Returns the function that ends this.
  */
 export function answerActiveConversationQueries(
-  serviceWorker: ServiceWorkerLine | null,
+  serviceWorker: ServiceWorkerMessages | null,
   current: () => string | null,
 ): () => void {
   const answer = (event: Event) => {

@@ -17,21 +17,24 @@ export const FOLLOWED_ATTRIBUTES: readonly string[] = [
 export function nameOf(control: Element): string {
   return (
     wordsOfLabels(control) ||
-    flat(control.getAttribute('aria-label')) ||
-    flat(control.textContent) ||
-    flat(control.getAttribute('title'))
+    withSingleSpaces(control.getAttribute('aria-label')) ||
+    withSingleSpaces(control.textContent) ||
+    withSingleSpaces(control.getAttribute('title'))
   );
 }
 
 /** Whether a description with these words would only repeat the accessible name. */
 export function isNamedBy(control: Element, words: string): boolean {
-  return nameOf(control) === flat(words);
+  return nameOf(control) === withSingleSpaces(words);
 }
 
 /** Whether the control already has a description with the same words. `ownId` is the id of the new description. */
 export function isDescribedBy(control: Element, words: string, ownId: string): boolean {
   const ids = idsOf(control, 'aria-describedby').filter((id) => id !== ownId);
-  return ids.some((id) => flat(control.ownerDocument.getElementById(id)?.textContent) === flat(words));
+  return ids.some(
+    (id) =>
+      withSingleSpaces(control.ownerDocument.getElementById(id)?.textContent) === withSingleSpaces(words),
+  );
 }
 
 /** Adds an id to `aria-describedby`, after those that the element already has. */
@@ -55,12 +58,12 @@ export function idsOf(element: Element, attribute: 'aria-describedby' | 'aria-la
 /** The text of the elements in `aria-labelledby`. */
 export function wordsOfLabels(control: Element): string {
   return idsOf(control, 'aria-labelledby')
-    .map((id) => flat(control.ownerDocument.getElementById(id)?.textContent))
+    .map((id) => withSingleSpaces(control.ownerDocument.getElementById(id)?.textContent))
     .filter(Boolean)
     .join(' ');
 }
 
 /** Trims a text, and replaces all white space within it by single spaces. */
-export function flat(words: string | null | undefined): string {
+export function withSingleSpaces(words: string | null | undefined): string {
   return (words ?? '').replace(/\s+/g, ' ').trim();
 }

@@ -1,5 +1,5 @@
 import { systemTimers } from '../../time/timers';
-import { drawTipBox, pairOf, type TipBox } from './tip-box';
+import { drawTipBox, openAndCloseMs, type TipBox } from './tip-box';
 
 type Side = 'top' | 'right' | 'bottom' | 'left';
 
@@ -161,7 +161,7 @@ function createTip(element: Element, settingsOf: () => TipSettings): Tip {
     if (!(event instanceof KeyboardEvent) || event.key === 'Escape') hide();
   }
 
-  const delays = () => pairOf(settingsOf().delay ?? 0);
+  const delays = () => openAndCloseMs(settingsOf().delay ?? 0);
   return {
     open() {
       for (const type of CLOSING_EVENTS) page.addEventListener(type, hideOn, true);

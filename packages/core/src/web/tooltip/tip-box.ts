@@ -33,7 +33,7 @@ export function drawTipBox(element: Element, first: TipSettings, onLost: () => v
     settings = next;
     box.replaceChildren(settings.content ?? '');
     box.style.position = settings.strategy ?? 'absolute';
-    box.style.transitionDuration = `${pairOf(settings.duration ?? FADE_MS)[0]}ms`;
+    box.style.transitionDuration = `${openAndCloseMs(settings.duration ?? FADE_MS)[0]}ms`;
     place().catch((error: unknown) => console.warn('[tooltip] the box could not be placed:', error));
   }
 
@@ -59,7 +59,7 @@ export function drawTipBox(element: Element, first: TipSettings, onLost: () => v
     set,
     fadeOut() {
       leave();
-      const [, ms] = pairOf(settings.duration ?? FADE_MS);
+      const [, ms] = openAndCloseMs(settings.duration ?? FADE_MS);
       box.style.transitionDuration = `${ms}ms`;
       box.dataset.state = 'hidden';
       systemTimers.after(ms, () => box.remove());
@@ -71,6 +71,6 @@ export function drawTipBox(element: Element, first: TipSettings, onLost: () => v
   };
 }
 
-/** The values for fading in and out. A single number applies to both. */
-export const pairOf = (ms: number | [number, number]): [number, number] =>
+/** The times for opening and closing a tooltip. A single number applies to both. */
+export const openAndCloseMs = (ms: number | [number, number]): [number, number] =>
   typeof ms === 'number' ? [ms, ms] : ms;

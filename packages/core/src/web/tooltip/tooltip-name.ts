@@ -1,4 +1,4 @@
-import { flat, wordsOfLabels } from './described-by';
+import { withSingleSpaces, wordsOfLabels } from './described-by';
 
 const UNNAMED_ROLES = new Set([
   'caption',
@@ -31,8 +31,9 @@ export function takesName(element: Element): boolean {
 /** Whether the element has a name without `aria-label`, from the text inside it or from a label. */
 export function hasOwnWords(element: Element): boolean {
   if (wordsOfLabels(element)) return true;
-  if (element instanceof HTMLImageElement) return flat(element.alt) !== '';
-  if (isField(element)) return [...(element.labels ?? [])].some((label) => flat(label.textContent) !== '');
+  if (element instanceof HTMLImageElement) return withSingleSpaces(element.alt) !== '';
+  if (isField(element))
+    return [...(element.labels ?? [])].some((label) => withSingleSpaces(label.textContent) !== '');
   return hasSpokenText(element);
 }
 
@@ -47,10 +48,10 @@ function isField(element: Element): element is HTMLInputElement | HTMLSelectElem
 
 /** Text within `aria-hidden` does not count, such as a × that is only drawn. */
 function hasSpokenText(element: Element): boolean {
-  if (flat(element.textContent) === '') return false;
+  if (withSingleSpaces(element.textContent) === '') return false;
   return [...element.childNodes].some((child) =>
     child instanceof Element
       ? child.getAttribute('aria-hidden') !== 'true' && hasSpokenText(child)
-      : child.nodeType === Node.TEXT_NODE && flat(child.textContent) !== '',
+      : child.nodeType === Node.TEXT_NODE && withSingleSpaces(child.textContent) !== '',
   );
 }

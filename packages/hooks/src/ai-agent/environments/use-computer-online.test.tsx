@@ -1,4 +1,4 @@
-import { siteIsAheadBy, siteTimers } from '@velmora/core/time/site-time';
+import { setSiteClockLead, siteTimers } from '@velmora/core/time/site-time';
 import { systemTimers } from '@velmora/core/time/timers';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { expect, onTestFinished, test } from 'vitest';
@@ -17,13 +17,13 @@ test('a computer that stops reporting is shown as offline, although nothing new 
 });
 
 test("uses the site's clock, because the clock of this computer may be wrong", async () => {
-  onTestFinished(() => siteIsAheadBy(0));
+  onTestFinished(() => setSiteClockLead(0));
   const isOnline = async (reportedAgoMs: number) => {
     const reportedAt = new Date(siteTimers.now() - reportedAgoMs).toISOString();
     return (await renderHook(() => useComputerOnline(reportedAt))).result.current;
   };
   for (const aheadMs of [-1_200_000, 1_200_000]) {
-    siteIsAheadBy(aheadMs);
+    setSiteClockLead(aheadMs);
     expect([await isOnline(60_000), await isOnline(600_000)]).toEqual([true, false]);
   }
 });

@@ -1,6 +1,6 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { tableChannelName } from '@velmora/core/custom-table/table/table-channel';
-import { siteIsAheadBy } from '@velmora/core/time/site-time';
+import { setSiteClockLead } from '@velmora/core/time/site-time';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { useTableChangeMarkSource } from '@velmora/shell/services/use-table-change-mark-source';
 import { useWorkspaceSocket } from '@velmora/shell/services/use-workspace-socket';
@@ -157,8 +157,8 @@ test('the groups disappear without a connection, and the rows are read again whe
   await expect.poll(() => [isGrouped(), titleOf(SEEDED_ROWS.maps)]).toEqual([true, '地圖']);
 
   await site.services.customData.edit(SEEDED_ROWS.maps, { title: '海圖' });
-  onTestFinished(() => siteIsAheadBy(0));
-  siteIsAheadBy(24 * 3_600_000);
+  onTestFinished(() => setSiteClockLead(0));
+  setSiteClockLead(24 * 3_600_000);
   window.dispatchEvent(new Event('focus'));
   await expect.poll(() => titleOf(SEEDED_ROWS.maps)).toBe('海圖');
 });

@@ -1,9 +1,9 @@
-import { keepHeldKeys } from '@velmora/core/web/keyboard/keep-held-keys';
-import { keepLostFocus } from '@velmora/core/web/keyboard/keep-lost-focus';
+import { limitHeldKeys } from '@velmora/core/web/keyboard/limit-held-keys';
+import { restoreLostFocus } from '@velmora/core/web/keyboard/restore-lost-focus';
 import { keepUndoInBox } from '@velmora/core/web/keyboard/keep-undo-in-box';
 import { putInLineFeeds } from '@velmora/core/web/keyboard/put-in-line-feeds';
-import { keepAim } from '@velmora/core/web/press/keep-aim';
-import { keepTextStill } from '@velmora/core/web/pointer/keep-text-still';
+import { ignoreMisaimedPresses } from '@velmora/core/web/press/ignore-misaimed-presses';
+import { preventTextDrags } from '@velmora/core/web/pointer/prevent-text-drags';
 import { createPointerKind } from '@velmora/core/web/pointer/pointer-kind';
 
 /** Adds the keyboard and mouse support that the whole page shares. It is loaded with the code of the first app. */
@@ -13,12 +13,12 @@ export function addPageInputSupport(frame: HTMLElement): () => void {
   const showTouch = (touch: boolean) => document.documentElement.toggleAttribute('data-touched', touch);
   showTouch(pointerKind.isTouch());
   const stops = [
-    keepLostFocus(frame),
+    restoreLostFocus(frame),
     putInLineFeeds(document),
     keepUndoInBox(document),
-    keepHeldKeys(),
-    keepAim(window),
-    keepTextStill(window),
+    limitHeldKeys(),
+    ignoreMisaimedPresses(window),
+    preventTextDrags(window),
     pointerKind.onChange(showTouch),
   ];
   return () => stops.forEach((stop) => stop());

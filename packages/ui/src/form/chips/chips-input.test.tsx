@@ -1,5 +1,5 @@
 import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
-import { keepAim } from '@velmora/core/web/press/keep-aim';
+import { ignoreMisaimedPresses } from '@velmora/core/web/press/ignore-misaimed-presses';
 import { compose } from '@velmora/test-kit/input-method';
 import { clickSteadily, untilHandRests } from '@velmora/test-kit/mouse';
 import { useState } from 'react';
@@ -163,7 +163,7 @@ test('a dragged chip is dropped after the middle of another one, and never on it
 });
 
 test('at the place of the first ×, a double click removes one chip, and further clicks one each', async () => {
-  onTestFinished(keepAim(window));
+  onTestFinished(ignoreMisaimedPresses(window));
   const screen = await render(<Field labels="一二三四五六七八九十甲" />);
   const firstCross = screen.getByRole('button', { name: /移除/ }).first();
   await clickSteadily(firstCross, 2, 200);

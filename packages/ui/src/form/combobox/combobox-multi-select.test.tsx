@@ -1,5 +1,5 @@
 import type { PickerOption, PickerValue } from '@velmora/core/form/picker-option';
-import { keepHeldKeys } from '@velmora/core/web/keyboard/keep-held-keys';
+import { limitHeldKeys } from '@velmora/core/web/keyboard/limit-held-keys';
 import { compose } from '@velmora/test-kit/input-method';
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -53,7 +53,7 @@ test('options can be picked and removed while the list and the typed text stay',
 
 test('Enter picks an option only once, however long it is held down', async () => {
   const screen = await render(<Field />);
-  onTestFinished(keepHeldKeys());
+  onTestFinished(limitHeldKeys());
   await screen.getByRole('combobox').click();
   await userEvent.keyboard('{Enter>4}{/Enter}');
   expect(chips()).toEqual(['王小明']);

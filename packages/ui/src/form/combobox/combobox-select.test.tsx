@@ -1,5 +1,5 @@
 import type { MaybePicked, PickerOption } from '@velmora/core/form/picker-option';
-import { keepHeldKeys } from '@velmora/core/web/keyboard/keep-held-keys';
+import { limitHeldKeys } from '@velmora/core/web/keyboard/limit-held-keys';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { useReportedValue } from '@velmora/test-kit/use-reported-value';
 import { withMotion } from '@velmora/test-kit/with-motion';
@@ -138,7 +138,7 @@ test('the Enter that picks an option does not also submit the form while it is h
       <Field reported={reported} />
     </form>,
   );
-  onTestFinished(keepHeldKeys());
+  onTestFinished(limitHeldKeys());
   await screen.getByRole('combobox').click();
   await userEvent.keyboard('{Enter>4}{/Enter}');
   expect(reported).toHaveBeenCalledOnce();

@@ -1,5 +1,5 @@
 import { readToolApproval, type ToolApproval } from '@velmora/core/ai-agent/approval/tool-approval';
-import { keepAim } from '@velmora/core/web/press/keep-aim';
+import { ignoreMisaimedPresses } from '@velmora/core/web/press/ignore-misaimed-presses';
 import { clickHere } from '@velmora/test-kit/mouse';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-react';
@@ -147,7 +147,7 @@ test('the end of a long address can be read on the button that allows its websit
 });
 
 test('同意 of the next question, which has come under the resting pointer, is only pressed after it can have been read', async () => {
-  onTestFinished(keepAim(window));
+  onTestFinished(ignoreMisaimedPresses(window));
   const onDecide = vi.fn();
   const card = (id: string) => {
     const approval = readToolApproval({ status: 'pending', requests: [{ id, name: 'run' }] })!;

@@ -1,7 +1,7 @@
 import { customTableFieldShape } from '@velmora/core/custom-table/field/custom-table-field';
 import { removeChipLabel } from '@velmora/core/form/chip-words';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { keepAim } from '@velmora/core/web/press/keep-aim';
+import { ignoreMisaimedPresses } from '@velmora/core/web/press/ignore-misaimed-presses';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import * as v from 'valibot';
@@ -225,7 +225,7 @@ test('a text of any length can be continued and emptied, and is shown in part to
 });
 
 test('a double click on × removes one of several texts, even if the next one is equal', async () => {
-  onTestFinished(keepAim(window));
+  onTestFinished(ignoreMisaimedPresses(window));
   const { screen, reported } = await openField('string', ['甲', '甲', '乙'], {
     settings: { is_multiple: true },
   });

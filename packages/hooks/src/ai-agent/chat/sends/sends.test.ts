@@ -4,7 +4,7 @@ import { DRAFT_CONVERSATION_ID as DRAFT } from '@velmora/core/ai-agent/conversat
 import { saveTaskModelChoice } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { FolderPicking } from '@velmora/core/platform/folder-picking';
-import { siteIsAheadBy } from '@velmora/core/time/site-time';
+import { setSiteClockLead } from '@velmora/core/time/site-time';
 import { aiConversation, aiPrompt, aiReply } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat, HAND_AGENTS } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
@@ -112,8 +112,8 @@ test.each(['chat', 'task'] as const)(
 test('a first message that is refused leaves the list with the reason', async () => {
   const { site, send, state } = openChat(null);
   const yearMs = 365 * 86_400_000;
-  siteIsAheadBy(yearMs);
-  onTestFinished(() => siteIsAheadBy(0));
+  setSiteClockLead(yearMs);
+  onTestFinished(() => setSiteClockLead(0));
   const sent = send({ sendMode: 'auto' });
   const request = await site.next();
   // The computer's clock is a year behind. The messages are shown among others, which have the site's times.

@@ -1,12 +1,12 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { keepHeldKeys } from './keep-held-keys';
+import { limitHeldKeys } from './limit-held-keys';
 
 function draw(html: string): HTMLElement {
   const root = document.createElement('main');
   root.innerHTML = html;
   document.body.append(root);
-  const stop = keepHeldKeys();
+  const stop = limitHeldKeys();
   onTestFinished(() => {
     stop();
     root.remove();

@@ -2,7 +2,7 @@ import { systemTimers } from '../../time/timers';
 import { lastAct } from '../press/at-press';
 import { currentElementOf } from './current-element';
 import { focusIsHeld } from './focus-is-held';
-import { holdFocus } from './hold-focus';
+import { focusForNextTab } from './focus-for-next-tab';
 
 /** The interval for checking whether a disabled button is enabled again. */
 const LOOK_EVERY_MS = 100;
@@ -34,7 +34,7 @@ interface LeftElement {
  * A button that is disabled during its request gets the focus back. If it stays disabled, as Commit does when nothing
  * is left to commit, the focus moves to the element around it.
  */
-export function keepLostFocus(root: HTMLElement): () => void {
+export function restoreLostFocus(root: HTMLElement): () => void {
   const page = root.ownerDocument;
   let lost: { element: HTMLElement; dialog: HTMLElement | null; wasOff: boolean } | null = null;
   /** The last focused element within `root`. Dialogs and menus are outside of it. */
@@ -84,7 +84,7 @@ export function keepLostFocus(root: HTMLElement): () => void {
   /** While a dialog saves, its button and its fields are disabled, and the next Tab would leave the dialog. */
   function lookInDialog(element: HTMLElement, dialog: HTMLElement) {
     if (isShown(element) && !isOff(element)) return element.focus({ preventScroll: true });
-    if (page.activeElement !== dialog) holdFocus(dialog);
+    if (page.activeElement !== dialog) focusForNextTab(dialog);
     // After a refusal the button gets the focus again, so that Enter repeats the request.
     if (element.isConnected && isOff(element)) stopWaiting = systemTimers.after(LOOK_EVERY_MS, () => look(0));
   }
@@ -151,7 +151,7 @@ function focusAround({ around }: LeftElement): void {
     next && isShown(next) && next.matches(ROW)
       ? next
       : around.slice(at).find(({ element }) => element.matches(ROW) || isFullyInWindow(element))?.element;
-  if (place instanceof HTMLElement) holdFocus(place);
+  if (place instanceof HTMLElement) focusForNextTab(place);
 }
 
 /**

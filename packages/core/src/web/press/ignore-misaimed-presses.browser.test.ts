@@ -2,7 +2,7 @@ import type { Target } from '@velmora/test-kit/element-of';
 import { clickHere, clickSteadily, untilHandRests } from '@velmora/test-kit/mouse';
 import { expect, onTestFinished, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
-import { keepAim } from './keep-aim';
+import { ignoreMisaimedPresses } from './ignore-misaimed-presses';
 
 const press = async () => {
   await commands.setMouseButton('down');
@@ -30,7 +30,7 @@ function drawList(tag = 'button') {
   list.scrollTop = 1000;
   const pressed: string[] = [];
   list.addEventListener('click', ({ target }) => pressed.push((target as Element).textContent));
-  const stop = keepAim(window);
+  const stop = ignoreMisaimedPresses(window);
   onTestFinished(() => {
     stop();
     list.remove();
@@ -120,7 +120,7 @@ function draw(html: string): HTMLElement {
   const root = document.createElement('main');
   root.innerHTML = html;
   document.body.append(root);
-  const stop = keepAim(window);
+  const stop = ignoreMisaimedPresses(window);
   onTestFinished(() => {
     stop();
     root.remove();

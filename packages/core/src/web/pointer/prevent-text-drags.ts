@@ -8,7 +8,7 @@ const isUnselectable = (element: Element) => getComputedStyle(element).userSelec
  * drag that text instead of what is on the canvas. So a click where nothing can be selected removes the selection, and
  * no drag of text or of a picture begins there. Elements that are meant to be dragged still work.
  */
-export function keepTextStill(page: Window): () => void {
+export function preventTextDrags(page: Window): () => void {
   const listening = new AbortController();
   const options = { capture: true, signal: listening.signal };
 

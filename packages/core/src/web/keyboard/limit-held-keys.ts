@@ -15,7 +15,7 @@ const PRESSED_BY_KEYS = 'a, button, [role=button], [role=option], [role^=menuite
  * ended them with Enter or have gone somewhere else. The same holds for a moment after a first Enter has closed the dialog
  * in which they typed.
  */
-export function keepHeldKeys(): () => void {
+export function limitHeldKeys(): () => void {
   /** The last press of a key, the text that the key may go on changing, and whether it was part of typed words. */
   let last = { target: null as Element | null, text: null as Element | null, isTyped: false, at: 0 };
   let typedOn: Element | null = null;

@@ -1,14 +1,14 @@
 import { pickUp } from '@velmora/test-kit/mouse';
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { keepTextStill } from './keep-text-still';
+import { preventTextDrags } from './prevent-text-drags';
 
 test('a canvas and a card can be dragged while all text of the page is selected', async () => {
   const root = document.body.appendChild(document.createElement('main'));
   root.innerHTML = `<p>說明</p>
     <div style="user-select: none"><canvas width="200" height="100"></canvas><button>握把</button><i>終點</i></div>
     <div id="card" draggable="true">出貨單</div><p>註腳</p>`;
-  const stop = keepTextStill(window);
+  const stop = preventTextDrags(window);
   onTestFinished(() => {
     stop();
     root.remove();

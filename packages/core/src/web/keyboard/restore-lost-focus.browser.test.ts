@@ -3,7 +3,7 @@ import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { userEvent } from 'vitest/browser';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { focusIsHeld } from './focus-is-held';
-import { keepLostFocus } from './keep-lost-focus';
+import { restoreLostFocus } from './restore-lost-focus';
 
 let root: HTMLElement;
 let stop: () => void;
@@ -13,7 +13,7 @@ beforeEach(() => {
   root.innerHTML = `<ul><li><button>一</button></li><li>二</li></ul>
     <div id="question"><button>同意</button></div><button id="send">送出</button>`;
   document.body.append(root);
-  stop = keepLostFocus(root);
+  stop = restoreLostFocus(root);
 });
 afterEach(() => {
   stop();

@@ -1,7 +1,7 @@
 import { KEPT_FOCUS } from './focus-is-held';
 
 /** Sets the focus on an element that is not a control, so that the next Tab continues from there. */
-export function holdFocus(place: HTMLElement): void {
+export function focusForNextTab(place: HTMLElement): void {
   const hadTabIndex = place.hasAttribute('tabindex');
   const release = () => {
     // The whole window has lost the focus, and will return it to this element.

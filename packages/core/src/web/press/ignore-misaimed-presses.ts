@@ -21,7 +21,7 @@ const aimOf = (target: Element | null) => target && (pressedSubject(target) ?? t
  * of a double click, however slow, if the first has removed its row and the next row's button has come there. A control
  * must have a different React key in each row, because React would otherwise reuse the old button for the next row.
  */
-export function keepAim(page: Window): () => void {
+export function ignoreMisaimedPresses(page: Window): () => void {
   let pointer = { x: 0, y: 0 };
   let under: Element | null = null;
   /** What the person pressed at this place, and when. Null after a change that they did not cause. */
