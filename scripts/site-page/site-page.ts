@@ -44,7 +44,7 @@ export async function withLists(page: string): Promise<string> {
   }, page);
 }
 
-/** Several things have these, each under its own path. */
+/** Requests that several kinds of things have, such as a history, each under its own path. */
 const SHARED_REQUESTS: readonly DeclaredRequest[] = [
   ...from('packages/core/src/history/history-requests.ts', Object.values(historyEndpointsUnder('…'))),
   ...from(

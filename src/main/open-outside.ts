@@ -19,9 +19,9 @@ const TEXT_FIELDS = ['subject', 'body', 'in-reply-to'];
 const RECIPIENT_FIELDS = ['to', 'cc', 'bcc'];
 
 /**
- * Some mail programs attach the person's files that a mail address names, and anybody may have written the link. On Linux,
- * a script hands the parts of the address on to the mail program. For it, a part can also end at an "&" before the "?", at a
- * comma, and at a quote behind a recipient.
+ * Removes the fields that name files to attach. Some mail programs would attach these files of the person, and anybody
+ * may have written the link. On Linux, a script passes the parts of the address to the mail program. It also ends a
+ * part at an "&" before the "?", at a comma, and at a quote after a recipient.
  */
 function withoutAttachments(address: string): string {
   const [start = '', ...query] = address.split('?');

@@ -4,16 +4,17 @@ import { isWebAddress } from '@velmora/core/text/is-web-address';
 const SCHEME = /^[a-z][a-z\d+.-]*:(?!\d+(?:[/?#]|$))/i;
 
 /**
- * The site asks the person about the website that it finds in the text. Other readers than the browser find another one in
- * `https://evil.test\@shop.test`, or none in `https:evil.test`.
+ * The site parses the typed text too, to ask the person about the website. Its parser may find another website than the
+ * browser in `https://evil.test\@shop.test`, and none in `https:evil.test`. So the text must have a form that all
+ * parsers read alike.
  */
 const CLEAR_WEBSITE = /^https?:\/\/(?:[^/?#\\@\s\p{Cc}]*@)?([\p{L}\p{M}\p{N}_.:[\]-]+)(?:[/?#]|$)/iu;
 /**
- * Some readers end the name at any other sign, as in `https://shop.test!.evil.test`. The browser reads some of these as a
- * dot or as nothing, so the typed name must have none either.
+ * Some parsers end the host name at any other character, as in `https://shop.test!.evil.test`. The browser reads some
+ * of these characters as a dot or drops them, so `CLEAR_WEBSITE` already refuses them in the typed text.
  */
 const CLEAR_NAME = /^[\w.:[\]-]+$/;
-/** The browser also takes other numbers for these, such as `0x7f.1` for 127.0.0.1. */
+/** An IPv4 address. The browser also accepts it in other forms, such as `0x7f.1` for 127.0.0.1. */
 const FOUR_NUMBERS = /^[\d.]+$/;
 
 /**

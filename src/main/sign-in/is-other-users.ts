@@ -13,9 +13,9 @@ function endOf(address = '', port = 0): string {
 }
 
 /**
- * Whether anybody but this user of the computer has connected to this port of 127.0.0.1. Only Linux is asked, because other
- * systems do not show one user the addresses that another one's browser was started with. A connection that its program
- * has closed belongs to nobody any more, so it counts too.
+ * Whether another user of the computer has connected to this port of 127.0.0.1. Always false on other systems than
+ * Linux, because they do not show one user the arguments with which another user's browser was started. True if the
+ * other program has already closed the connection, because Linux then no longer tells whose it was.
  */
 export function isOtherUsers(socket: Socket, port: number, user = process.getuid?.()): boolean {
   if (process.platform !== 'linux') return false;

@@ -16,8 +16,8 @@ export interface KindContext {
   /** The website that the request names for its tab. The site names none for an empty page. */
   readonly namedSite: string | undefined;
   /**
-   * The website that the tab showed in the answer before, or null for an empty page. Undefined if an answer has told
-   * another one only since the site asked.
+   * The website of the tab as the site knew it when it sent the request, or null for an empty page. Undefined if the
+   * site has only learned of the tab's current website since then.
    */
   readonly toldSite: string | null | undefined;
   /**

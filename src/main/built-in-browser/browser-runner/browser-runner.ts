@@ -40,7 +40,7 @@ export const FOCUSED_MS = 60_000;
 export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRunner {
   const { browser, kinds, check, downloads, onAgentOpened, ownSites, timers, platform } = parts;
   let answersGiven = 0;
-  /** The website of each tab in the last answer that listed it, and the number of the first answer that told it. */
+  /** For each tab, the website that the last answer named, and the number of the first answer that named it. */
   const toldSites = new WeakMap<BrowserTabPage, { site: string | null; since: number }>();
   const approvedSites = new Map<string, Set<string>>();
   /** For each conversation, the function that cancels the end of its pages' focus. */
@@ -51,7 +51,7 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
     return sites;
   }
 
-  /** The site does not know yet what was answered after it had asked. */
+  /** Returns undefined if the site only learned of the tab's current website after it had sent the request. */
   function toldSiteOf(page: BrowserTabPage | undefined, answersBefore: number): string | null | undefined {
     const told = page && toldSites.get(page);
     if (!told) return null;

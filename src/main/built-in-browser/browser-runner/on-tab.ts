@@ -19,7 +19,7 @@ import type { KindContext } from './browser-kind';
 export const SETTLE_MS = 300;
 /** The longest wait for a load that an act started. */
 const MOST_LOAD_MS = 10_000;
-/** How often a page is read that goes to another document meanwhile. */
+/** How many times a page is read if it loads another document during the read. */
 const MOST_TRIES = 3;
 
 export const NO_TAB = refused('no_tab');
@@ -31,7 +31,7 @@ const INPUT_DROPPED =
 const OWN_SITE =
   "This is Velmora's own website, where the person approves your work. You can read and scroll here, but not click, type or press keys. Ask the person to do it.";
 
-/** Some of these pages warn that somebody on the network answers in the website's place, and a few keys pass over that. */
+/** Such a page may warn that somebody on the network has replaced the website, and a few keys dismiss it. */
 const CHROMES_OWN_PAGE =
   'Chrome shows a page of its own in place of the website, such as a warning. Only the person can decide to go on from there.';
 
@@ -41,9 +41,10 @@ const CLOSED_DURING_ACT =
 export const addressAndTitleOf = (page: BrowserTabPage) => ({ url: page.url(), title: page.title() });
 
 /**
- * Whether this is an empty page that a website has opened which the person may not have approved. It still belongs to
- * that website: its buttons can do there whatever the website's own can. A page to which a sign-in to Velmora has returned
- * counts too: Chrome and many servers repeat its whole address when they find nothing there.
+ * Whether this is an empty page that was opened by a website which the person may not have approved. It still belongs
+ * to that website: its buttons can do there whatever the website's own can. The page to which a sign-in to Velmora
+ * returns counts too. Its address contains the code of the sign-in, and if nothing is found there, Chrome and many
+ * servers show the whole address.
  */
 async function isOfUnapprovedSite(
   driver: PageDriver,
@@ -58,8 +59,9 @@ async function isOfUnapprovedSite(
 }
 
 /**
- * Whether an approved website has written this document into its own empty pop-up, as many do with a receipt. Chrome then
- * gives it the address of that website, but still lists the tab as empty. Only the address of its load stays.
+ * Whether an approved website has written this document into its own empty pop-up, as many do with a receipt. Chrome
+ * then gives the document the address of that website, but still lists the tab as empty. Only the document's
+ * performance entry still has the address with which it was loaded.
  */
 async function isWrittenPopUp(
   driver: PageDriver,
@@ -85,7 +87,7 @@ export async function actOnTab(
   const site = namedSite ?? null;
   // A page can send its own empty pop-up to a website that the person has not approved.
   if (browserSite(urlBefore) !== site) return SITE_CHANGED;
-  // With a dot at its end, the name leads to the same website, where the person could be asked to sign in once more.
+  // A host name with a dot at its end leads to the same website, where the person could be asked to sign in once more.
   const isOwn = (name: string) => ownSites.has(name.replace(/\.(?=:\d+$|$)/, ''));
   if (site !== null && isOwn(site) && !onlyReads) return failedWith(OWN_SITE);
   if (site !== null) approvedSites.add(site);

@@ -6,7 +6,7 @@ import { evaluateIn, isolatedWorld, objectOf } from './page-elements';
 
 const WORLD = 'velmora-secrets';
 const TELL = 'tellSecrets';
-/** Past this many, texts are masked whole: a page could otherwise keep the main process searching for minutes. */
+/** With more secrets than this, texts are masked whole, because searching them could take minutes. */
 export const MOST_SECRETS = 100;
 
 /**
@@ -19,7 +19,8 @@ const REMEMBER_SECRETS = {
   worldName: WORLD,
   runImmediately: true,
   source: `(() => {
-  // \`document.open()\` removes the listeners alone. An element with this id can be read from the window too.
+  // \`document.open()\` only removes the listeners. \`hasOwn\` ignores an element with the id "secrets", which
+  // \`globalThis\` would also return.
   if (Object.hasOwn(globalThis, 'secrets')) return secrets.listen();
   // Each field with the document or the shadow tree in which it was.
   const fields = new Map();
@@ -38,13 +39,13 @@ const REMEMBER_SECRETS = {
     const isShown = value.length >= 4 && [...values].some(([other, held]) => fields.has(other) && held === value);
     const takesNoText = fields.has(field) || isShown;
     const hidesValue = takesNoText || /(^|\\s)(current-password|new-password|one-time-code)(\\s|$)/i.test(words);
-    // The name on a card is also the person's own, and its expiry may be that of a delivery: both may appear anywhere.
+    // The name and the expiry date on a card are not hidden, because the same texts may appear anywhere on the page.
     if (hidesValue && value && !/cc-(\\S*name|type|exp)/i.test(words)) values.set(field, value);
     return { takesNoText, hidesValue };
   };
   const lookAtTyped = (event) => look(event.composedPath()[0]);
   const lookAtAll = () =>
-    // Among the words with a hyphen are all those for cards, codes and passwords.
+    // All words of \`autocomplete\` for cards, codes and passwords have a hyphen.
     document.querySelectorAll('[type=password], [autocomplete*="-"]').forEach(look);
   const held = () => {
     // Some forms have four fields for the number of a card.
@@ -60,8 +61,8 @@ const REMEMBER_SECRETS = {
   };
   const listen = () => {
     addEventListener('input', lookAtTyped, true);
-    // A change inside a shadow tree is not heard here, but what sends it is. With a listener for the page's end, Chrome
-    // would wait for a page that hangs before it goes to another one.
+    // The "change" event of a field does not leave its shadow tree, but the click or key that sends the form does. A
+    // listener for the end of the page would make Chrome wait for a page that hangs before it loads another one.
     for (const type of ['change', 'click', 'keydown']) addEventListener(type, tell, true);
   };
   listen();
@@ -75,14 +76,15 @@ interface SecretsOfDocument {
 }
 
 /**
- * Has every document of a tab remember its secret fields from the start, and tell what they hold when the person has
- * changed or sent it: the next page may repeat it before the agent has read this one.
+ * Makes every document of a tab remember its secret fields from the start, and report their values when the person has
+ * changed or sent them: the next page may repeat them before the agent has read this one.
  */
 export function followSecrets(
   session: Pick<ChromeTabSession, 'inSession' | 'sendCommand' | 'onOwn' | 'onDetach'>,
   held: HeldSecrets,
 ) {
-  // Without the `Runtime` domain, Chrome only gives the function to the documents that are there already.
+  // Without the `Runtime` domain, Chrome adds the function only to documents that already exist, so this is repeated
+  // for each new one.
   const giveTell = () => {
     void session.inSession('Runtime.removeBinding', { name: TELL });
     void session.inSession('Runtime.addBinding', { name: TELL, executionContextName: WORLD });
@@ -133,7 +135,7 @@ export interface FrameSecrets {
   readonly fields: readonly Secrecy[];
   /** The values that the secret fields of the frame's document have had. */
   readonly values: readonly string[];
-  /** The same of all the website's documents in the conversation's tabs. The next page may repeat what a form has sent. */
+  /** The same for all documents of the website in these tabs. The next page may repeat what a form has sent. */
   readonly siteValues: readonly string[];
 }
 

@@ -5,8 +5,8 @@ import { maskAnywhere, maskOf, SECRET_VALUE } from './mask-secrets';
 import { type PageNode, TYPED_ROLES, walk } from './page-node';
 
 /**
- * What these hold is never a part of their name. Elsewhere in it, a short value such as the month in which a card
- * expires is just a number.
+ * The page's author names the elements with these roles, so their names are not made from the fields inside them. In
+ * such a name, a short value such as the month in which a card expires is just a number.
  */
 const NAMED_BY_AUTHOR = new Set(
   'RootWebArea main form group region dialog alertdialog tabpanel article list table Iframe'.split(' '),

@@ -7,11 +7,11 @@ export interface PageFrame {
   readonly id: string;
   readonly parentId?: string;
   readonly url: string;
-  /** Another one with each document. */
+  /** Changes with each document. */
   readonly loaderId: string;
   /** Also tells where a page without an address of its own came from. */
   readonly securityOrigin?: string;
-  /** Only set on the page that Chrome shows when this address could not be read. */
+  /** The address that could not be loaded. Only set on the page that Chrome shows in its place. */
   readonly unreachableUrl?: string;
 }
 
@@ -27,7 +27,7 @@ interface FrameTree {
   childFrames?: FrameTree[];
 }
 
-/** Fails if Chrome cannot tell, as for millions of characters of addresses. Nobody knows then whose page it is. */
+/** Fails if the list of frames is too long. It is then unknown to which website the page belongs. */
 export async function framesOf(driver: Pick<PageDriver, 'send'>): Promise<PageFrames> {
   const { frameTree } = await driver.send<{ frameTree: FrameTree }>('Page.getFrameTree');
   const byId = new Map<string, PageFrame>();
@@ -76,8 +76,8 @@ export async function reachableFrames(
 }
 
 /**
- * The origin of a frame's document. An empty page has that of the page that has made it, which its address does not tell.
- * "null" if nobody can tell who has made it, as for a `data:` address.
+ * Returns the origin of a frame's document. For an empty page, that is the origin of the page that created it, which
+ * its address does not tell. Returns "null" if the creator is unknown, as for a `data:` address.
  */
 export const originOf = async (driver: Pick<PageDriver, 'send'>, frameId: string) =>
   String(await evaluateIn(driver, frameId, ACT_WORLD, 'origin'));

@@ -29,7 +29,7 @@ export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'
   open(address: string): Promise<LoadStart>;
   back(): Promise<LoadStart>;
   forward(): Promise<LoadStart>;
-  /** Sends no form again, such as an order. The page is then opened by its address. */
+  /** Sends no form again, such as an order. The answer to a form is opened by its address instead. */
   reload(): Promise<LoadStart>;
   /** The address one step back (-1) or forward (1), or null if the history has no such entry. */
   historyAddress(step: HistoryStep): Promise<string | null>;
@@ -50,8 +50,8 @@ export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'
 /** A page can give itself an address of two million characters, and every answer names the address of every tab. */
 const MOST_ADDRESS_CHARACTERS = 10_000;
 /**
- * A name and a password before the website, as in `https://shop.test:443@evil.test`. If the address was cut behind them,
- * they would pass for the website.
+ * The user name and the password in an address, as in `https://shop.test:443@evil.test`. If the address was cut
+ * directly after them, they would look like the website.
  */
 const SIGN_IN_OF_ADDRESS = /(?<=^https?:\/\/)[^/?#]*@/;
 
@@ -84,7 +84,7 @@ export function createChromeTabPage(
   const holdups = watchPageHoldups(connection, session, targetId);
   const loads = createChromeTabLoads(connection, session, targetId, holdups, target.url === '');
   let info: Pick<TargetInfo, 'url' | 'title'> = target;
-  /** The website of the document in the tab. Undefined for one that came before its events were listened to. */
+  /** The website of the document in the tab. Undefined if it was loaded before its events were listened to. */
   let shownSite: string | null | undefined;
   let loading = false;
   let reload: 'none' | 'asked' | 'begun' | 'form dropped' = 'none';
@@ -115,8 +115,9 @@ export function createChromeTabPage(
   const open = (url: string) => session.inSession<LoadStart>('Page.navigate', { url });
 
   /**
-   * Chrome asks the person before a reload sends a form again, such as an order, but not whoever uses its command. Only
-   * the first request for a document is the reload's: the new page may send a form by itself.
+   * Before a reload sends a form again, such as an order, Chrome asks the person, but not a program that uses its
+   * reload command. Only the first request for a document belongs to the reload: the new page may send a form by
+   * itself.
    */
   function sendsFormAgain({ frameId, resourceType, request }: PausedRequest): boolean {
     if (reload !== 'asked' || frameId !== targetId || resourceType !== 'Document') return false;
@@ -158,7 +159,7 @@ export function createChromeTabPage(
 
   return {
     url: () => cutAt(info.url.replace(SIGN_IN_OF_ADDRESS, ''), MOST_ADDRESS_CHARACTERS),
-    // While a page does not arrive, Chrome already tells its address, but still the title of the page before.
+    // While the next page is loading, Chrome already reports its address, but still the title of the previous page.
     title: () => (shownSite === undefined || shownSite === browserSite(info.url) ? info.title : ''),
     isLoading: () => loading,
     untilSettled: (limits) => loads.untilSettled(limits).then(readInfo).then(holdups.signInChecked),

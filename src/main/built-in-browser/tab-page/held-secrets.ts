@@ -2,12 +2,12 @@
 const MOST_HELD = 100;
 
 /**
- * What the secret fields in a conversation's tabs have held, as far as a document has told it or an act or a read has seen
- * it, including earlier documents.
+ * The values that the secret fields in a conversation's tabs have had, including those of earlier documents. The
+ * documents report them, and acts and reads find them.
  */
 export interface HeldSecrets {
   add(values: readonly string[], host: string): void;
-  /** Those of this website's documents. Another one could otherwise hide words of it from the agent. */
+  /** Returns only those of this website. Otherwise, another one could hide texts of it from the agent. */
   of(host: string): string[];
   all(): string[];
 }

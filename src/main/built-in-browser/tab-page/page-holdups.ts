@@ -27,8 +27,8 @@ export interface PageHoldups {
   /** Settles once it is known whether the latest page asks for a password. */
   signInChecked(): Promise<void>;
   /**
-   * Settles once a tab that Chrome has closed counts as closed. Before its end, Chrome reports the end of the session, at
-   * which all open commands fail.
+   * Must be awaited after a failed command, before `current` tells whether the tab was closed. When a tab closes,
+   * Chrome first reports the end of its session, at which all open commands fail, and only then the end of the tab.
    */
   closeNoticed(): Promise<void>;
   /** Must be called when the tab was closed or its Chrome has ended. */

@@ -4,20 +4,21 @@ import type { CdpConnection } from '../chrome/cdp-connection';
 import { MOST_CHARACTERS, TAKE_SELECTION } from '../page-acting/agent-clipboard';
 
 /*
- * A page may write to the clipboard for some seconds after any press, and Chrome takes the agent's for a person's. So
- * while the agent acts in a page, and for as long as its last press counts, both ways to the clipboard are closed. What a
- * page copies during an act, as after a click on its button 複製, is kept for the agent's own clipboard.
+ * For some seconds after any press, a page may write to the clipboard, and Chrome takes the agent's presses for the
+ * person's. So while the agent acts in a page, and for as long as its last press counts, the page can write to the
+ * clipboard neither with a copy event nor through `navigator.clipboard`. What a page copies during an act, as after a
+ * click on its button 複製, is kept for the agent's own clipboard.
  */
 
 /** How long Chrome lets a page use a press. */
 export const PRESS_COUNTS_MS = 5_000;
 
-/** The event with which the page's own world hands a copy over to ours. No page can know its name before. */
+/** The event that passes a copy from the page's own world to ours. No page can know its random name. */
 const COPIES = `copies-${randomUUID()}`;
 
 /**
- * Runs in the page's own world. A copy that nobody takes over goes to the person's clipboard as usual, if they have pressed
- * the button.
+ * Runs in the page's own world. Outside an act of the agent, the isolated world does not take the copy. It then goes to
+ * the person's clipboard as usual.
  */
 export const HAND_OVER_COPIES = `{
   const { clipboard } = navigator;
@@ -39,11 +40,11 @@ export const HAND_OVER_COPIES = `{
 }`;
 
 /**
- * Must run before a page's own scripts, because their listeners could otherwise keep the event from this one. The
- * agent's own copies are no trusted events.
+ * Must run before a page's own scripts, because their listeners could otherwise stop the event first. The events of the
+ * agent's own copies are not trusted, so they are ignored here.
  */
 export const WATCH_COPIES = `
-  // An element with such an id can be read from the window too.
+  // \`hasOwn\` ignores an element with this id, which \`globalThis\` would also return.
   if (!Object.hasOwn(globalThis, 'agentActsUntil')) {
     globalThis.agentActsUntil = 0;
     globalThis.dropCopy = (event) => {
@@ -62,9 +63,10 @@ export const WATCH_COPIES = `
     });
     globalThis.whatCovers = () => [document.fullscreenElement, document.pointerLockElement,
       document.pictureInPictureElement, globalThis.documentPictureInPicture?.window];
-    // The press would also let the page cover the person's screen, catch their mouse, or lay a window of its own, such as a
-    // false password box, over the program in which they work. No event tells of that for sure: \`document.open()\` removes
-    // the listeners. Nor does \`setTimeout\`, which the page can clear.
+    // The agent's press would also let the page cover the person's screen, catch their mouse, or open a window of its
+    // own, such as a false password box, over the program in which they work. This is checked repeatedly, because no
+    // event reports it for sure: \`document.open()\` removes the listeners. \`setTimeout\` is not used, because the
+    // page can clear it.
     globalThis.giveBack = () => {
       if (performance.now() > agentActsUntil) return;
       const [screen, mouse, video, window] = whatCovers().map((thing) => !personsOwn.includes(thing) && thing);
@@ -77,7 +79,8 @@ export const WATCH_COPIES = `
     };
     globalThis.personsOwn = [];
   }
-  // A frame's first document can hand its window on to the next one, which removes the listeners alone.
+  // The second document of a frame can get the window object of the first one, but without its listeners. So they are
+  // added each time.
   for (const type of ['copy', 'cut']) addEventListener(type, dropCopy, true);`;
 export const ACT_BEGINS = `${WATCH_COPIES}
   if (performance.now() > agentActsUntil) personsOwn = whatCovers();
@@ -87,14 +90,14 @@ export const ACT_BEGINS = `${WATCH_COPIES}
   giveBack();`;
 /** Returns what the page has copied since the act began. From then on, the next copy is the person's again. */
 export const TAKE_COPIED = 'globalThis.takesCopies = false; globalThis.pageCopied ?? null';
-/** Also for a document that is loaded later: a frame that was there at the press can still use it in its next one. */
+/** Ends an act, also in documents that are loaded later: a frame can still use a press in its next document. */
 export const actEnds = (now = Date.now()) =>
   `globalThis.agentActsUntil = performance.now() + Math.min(${PRESS_COUNTS_MS}, ${now + PRESS_COUNTS_MS} - Date.now()); globalThis.giveBack?.();`;
 
 /** The origins in whose pages the agent acts now, once for each act. */
 const actsIn = new WeakMap<CdpConnection, string[]>();
 
-/** Takes the permission for `navigator.clipboard` from these origins. Returns the function that ends it. */
+/** Denies these origins `navigator.clipboard`. Returns the function that allows it again after some seconds. */
 export async function denyClipboard(connection: CdpConnection, origins: readonly string[]) {
   const denied = actsIn.get(connection) ?? [];
   actsIn.set(connection, denied);

@@ -29,9 +29,10 @@ export const copyAccessArgs = (from: string, to: string) => [
 ];
 
 /**
- * Returns the permissions of a new file in place of one with this mode. That one may belong to somebody else, who could
- * run a program as this user if its setuid bit stayed. And if the new file could not be given the old one's group, its
- * group is the person's usual one, to which everybody may belong: it may do no more than all others.
+ * Returns the permissions for a file that replaces one with this mode. The setuid bit is dropped, because the old file
+ * may belong to another user, who could then run a program as this user. If the new file could not get the old one's
+ * group, its group is the person's usual one, to which everybody may belong. So this group gets no more permissions
+ * than all others.
  */
 export const keptPermissions = (mode: number, hasItsGroup: boolean) =>
   hasItsGroup ? mode & 0o777 : (mode & 0o707) | ((mode & 0o007) << 3);

@@ -2,9 +2,9 @@ import { constants } from 'node:fs';
 import { type FileHandle, open } from 'node:fs/promises';
 
 /**
- * Writes new content into a file that belongs to somebody else. A new file in its place would belong to this person, and
- * its owner could lose it. Returns false if nothing was written: for a file of this person, one that they may not write
- * to, and one that has a second name, which may lie in any folder.
+ * Writes new content into a file that belongs to somebody else. A new file in its place would belong to this person,
+ * and its owner could lose it. Returns false and writes nothing if the file belongs to this person, if they may not
+ * write to it, or if it has a second name, which may lie in any folder.
  */
 export async function writeOver(
   filePath: string,
@@ -14,7 +14,7 @@ export async function writeOver(
     before,
   }: { isOpenAt(file: FileHandle): Promise<boolean>; before: (() => Promise<void>) | undefined },
 ): Promise<boolean> {
-  // Windows gives a new file the rights that its folder passes on.
+  // Not needed on Windows, where a new file gets the permissions that its folder passes on.
   if (!process.getuid) return false;
   const file = await open(filePath, constants.O_RDWR | constants.O_NOFOLLOW).catch(() => null);
   if (!file) return false;
@@ -28,7 +28,7 @@ export async function writeOver(
     try {
       await replaceContent(file, bytes);
     } catch (error) {
-      // The disk may be full, but the old content had its place there.
+      // The disk may be full, but the old content fits, because it was there before.
       await replaceContent(file, old);
       throw error;
     }

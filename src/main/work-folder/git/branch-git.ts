@@ -2,7 +2,7 @@ import type { FolderPlace } from '../places/folder-place';
 import type { ProgramHost } from '../programs/program-host';
 import { createGit, type Git, type GitOptions } from './create-git';
 import { type GitAnswer, gitFailed, outputOf } from './git-answer';
-import { named, switchFiles } from './switch-files';
+import { namesOf, switchFiles } from './switch-files';
 
 /**
  * Runs the git commands of one request that creates a branch. All commands share one time limit. A running command is
@@ -32,14 +32,14 @@ export interface BranchGit {
 const ORIGIN_BRANCHES = 'refs/remotes/origin/';
 const DEFAULT_BRANCH_NAMES = ['main', 'master'];
 /**
- * Git LFS commits a small text in place of each file. It may download nothing here, and would write that text, so that
- * the person's pictures were gone.
+ * Lists the changed files of Git LFS, which commits a small text in place of each file. Here it may download nothing,
+ * so a switch would replace the person's pictures with such texts.
  */
 const CHANGED_LFS_FILES = [
   ...['diff-tree', '-r', '-z', '--name-only', '--diff-filter=d', '-G^oid sha256:[0-9a-f]{64}$'],
 ];
 const notDownloaded = (files: readonly string[]) =>
-  `這些檔案放在 Git LFS，切換後會變成文字，所以沒有建立分支：${named(files)}\n請先自己切換到預設分支，再試一次。`;
+  `這些檔案放在 Git LFS，切換後會變成文字，所以沒有建立分支：${namesOf(files)}\n請先自己切換到預設分支，再試一次。`;
 /** Git's exit code if a reference does not exist. */
 const NO_SUCH_REFERENCE = 1;
 

@@ -72,10 +72,10 @@ export const PERSONS_STEP = {
 } as const satisfies GitOptions;
 
 export const GIT_SECONDS = 30;
-export const leadsElsewhere = (link: string) =>
+export const linkOutsideMessage = (link: string) =>
   `這個儲存庫的 git 資料夾裡有連結「${link}」，git 會經由它寫到別的地方，所以沒有執行。`;
-/** The command in it is the same in the shells of Linux and macOS and in PowerShell. */
-export const NAMES_NO_FOLDER =
+/** The message contains a command that works in the shells of Linux and macOS and in PowerShell. */
+export const UNKNOWN_WORK_TREE =
   '這個儲存庫的 git 資料夾放在別的地方，也沒有記下它屬於這個資料夾，所以沒有寫入。如果它是你自己的，請在這個資料夾的終端機執行一次：git config core.worktree "$(git rev-parse --show-toplevel)"';
 export const GIT_TOO_OLD = '這台電腦的 git 太舊，請更新到 2.31 或更新的版本。';
 export const OUTPUT_NOT_READ = '沒有讀到 git 的完整輸出，請再試一次。';
@@ -126,7 +126,7 @@ const RUNS_NOTHING = new Set([
   'symbolic-ref',
 ]);
 
-/** One question after the other. The last folder is the one that all worktrees share. */
+/** Several questions in one command. The last answer is the git folder that all worktrees share. */
 const WHERE_IT_LIES = [
   ...['rev-parse', '--is-inside-work-tree', NEXT_ANSWER, '--show-prefix', NEXT_ANSWER],
   ...['--show-toplevel', NEXT_ANSWER, '--absolute-git-dir', NEXT_ANSWER],
@@ -138,7 +138,7 @@ const MOST_SETTINGS_BYTES = 4 * 1024 * 1024;
 /** Enough for the paths of some hundred thousand changed files. */
 const MOST_OUTPUT_BYTES = 16 * 1024 * 1024;
 const MOST_ERROR_BYTES = 1024 * 1024;
-/** Git's exit code for an option that it does not know. Versions before 2.26 do not know the one of `LIST_SETTINGS`. */
+/** Git's exit code for an unknown option. Versions before 2.26 do not know `--show-scope` in `LIST_SETTINGS`. */
 const UNKNOWN_OPTION = 129;
 /** The exit code of the shell in a WSL distribution if it has no git. */
 const COMMAND_NOT_FOUND = 127;
@@ -239,9 +239,11 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   };
 
   /**
-   * Whether the repository and the folder belong together. The git folder's files can lead to the repository of
-   * another folder, whose branch a commit would change, and its settings can name any folder as the work tree, such as
-   * the person's home folder, where a switch would replace files.
+   * Whether the repository and the folder belong together. The git folder's files can lead to the repository of another
+   * folder, whose branch a commit would change, and its settings can name any folder as the work tree, such as the
+   * person's home folder, where a switch would replace files.
+   *
+   * `top` is the root of the work tree, `used` its own git folder, and `home` the git folder that all worktrees share.
    */
   async function isItsOwn(
     place: FolderPlace,
@@ -249,7 +251,8 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     { top, used, home, use }: { top: string; used: string; home: string; use: 'read' | 'write' },
   ): Promise<GitAnswer<boolean>> {
     if (namesBranchFolder(settings)) return { ok: true, value: false };
-    // Only files made by hand lead to a shared folder elsewhere. Git would write there too.
+    // The git folder of a worktree lies in the shared one, unless somebody has edited its files. Git would also write
+    // to the shared folder that they name.
     if (used !== home && !(await isSameFolder(place, posix.dirname(used), `${home}/worktrees`)))
       return { ok: true, value: false };
     if (!namesWorkTree(settings) && (await isSameFolder(place, home, `${top.replace(/\/$/, '')}/.git`)))
@@ -258,12 +261,12 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     const fromTop = await run(place, ['rev-parse', '--absolute-git-dir'], { folder: top });
     if (!fromTop.ok) return fromTop;
     if (fromTop.value.stdout.toString() !== `${used}\n`) return { ok: true, value: false };
-    // A git folder with a name of its own tells whose it is only if its settings do, as those of a submodule. But `.GIT`
-    // is no such name: git keeps the letters in which a file has led to it.
+    // Only its settings can tell to which folder a git folder belongs that is not named `.git`, such as a submodule's.
+    // `.GIT` counts as `.git`, because git returns the name in the letter case in which a file has led to it.
     if (used === home && !passesGitFolder(posix.basename(home)))
       return use === 'read' || namesWorkTree(settings)
         ? { ok: true, value: true }
-        : { ok: false, reason: 'git_failed', message: NAMES_NO_FOLDER };
+        : { ok: false, reason: 'git_failed', message: UNKNOWN_WORK_TREE };
     const known = await run(place, ['worktree', 'list', '--porcelain'], { gitFolder: home });
     if (!known.ok) return known;
     const listed = known.value.stdout.toString().split('\n');
@@ -294,7 +297,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
       if (!isOwn.value) return { ok: false, reason: 'not_a_repository' };
       if (use === 'write') {
         const message = await linkInGitFolder(place, home).then(
-          (link) => link && leadsElsewhere(link),
+          (link) => link && linkOutsideMessage(link),
           (error: Error) => error.message,
         );
         if (message !== null) return { ok: false, reason: 'git_failed', message };
@@ -305,8 +308,8 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
 }
 
 /**
- * A worktree is listed as its path was once typed, maybe in other letters than the system's. But most disks of Linux can
- * have `Website` beside `website`, and a received folder must not pass for the person's own one.
+ * Git lists a worktree by the path that was once typed, maybe in another letter case. But on most disks of Linux,
+ * `Website` and `website` are two folders, and a received folder must not pass for the person's own one.
  */
 async function isSameFolder(place: FolderPlace, one: string, other: string): Promise<boolean> {
   if (one === other) return true;

@@ -32,8 +32,8 @@ export const GIT_WAS_KILLED = 'git 還沒完成就被結束了，可能需要太
 export const outputOf = ({ stdout }: GitOutput) => stdout.toString().trim();
 
 /**
- * Parts the answers of one `git rev-parse`, which repeats an option that it does not know. A line feed would not do,
- * because a folder's name may contain one, and nobody can foresee this option and name a folder after it.
+ * Separates the answers of one `git rev-parse`, which prints every option that it does not know. A folder's name may
+ * contain a line feed, but nobody can foresee this option and name a folder after it.
  */
 export const NEXT_ANSWER = `--${randomUUID()}`;
 /** Not trimmed, because a folder's name may begin or end with a space. */

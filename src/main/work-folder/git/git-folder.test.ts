@@ -5,7 +5,7 @@ import { describe, expect, it } from 'vitest';
 import { type Files, temporaryFolder, writeFiles } from '../testing/temporary-folder';
 import { commitFolder, createTestHost, git, TEST_ENV } from '../testing/test-host';
 import { BOTH_PLACES, testPlace, type Where } from '../testing/test-place';
-import { createGit, leadsElsewhere, NAMES_NO_FOLDER } from './create-git';
+import { createGit, linkOutsideMessage, UNKNOWN_WORK_TREE } from './create-git';
 import { entersGitFolder } from './git-folder';
 
 /** A folder with the git folders that git itself makes, each under another name. */
@@ -105,11 +105,15 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
     const prefixOf = (folder: string) =>
       gitOf.repositoryOf(testPlace(join(root, folder), where, host), 'write');
     // Nothing in this git folder tells whose it is, until the person does.
-    expect(await prefixOf('separate')).toEqual({ ok: false, reason: 'git_failed', message: NAMES_NO_FOLDER });
+    expect(await prefixOf('separate')).toEqual({
+      ok: false,
+      reason: 'git_failed',
+      message: UNKNOWN_WORK_TREE,
+    });
     expect(await gitOf.repositoryOf(testPlace(join(root, 'separate'), where, host), 'read')).toMatchObject({
       ok: true,
     });
-    const [command] = /git config .*/.exec(NAMES_NO_FOLDER)!;
+    const [command] = /git config .*/.exec(UNKNOWN_WORK_TREE)!;
     execFileSync('sh', ['-c', command], { cwd: join(root, 'separate'), env: TEST_ENV });
     for (const folder of ['plain', 'linked', 'separate', 'bare/tree', 'plain/module'])
       expect([folder, await prefixOf(folder)]).toEqual([folder, { ok: true, value: '' }]);
@@ -156,7 +160,7 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
       link(path, `${temporaryFolder({ file: '' })}/file`);
       expect([path, await use('write')]).toEqual([
         path,
-        { ok: false, reason: 'git_failed', message: leadsElsewhere(path) },
+        { ok: false, reason: 'git_failed', message: linkOutsideMessage(path) },
       ]);
       rmSync(join(root, '.git', path));
     }
@@ -169,6 +173,10 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
     rmSync(misread, { recursive: true });
 
     link('refs', join(commitFolder(temporaryFolder()), '.git/refs'));
-    expect(await use('write')).toEqual({ ok: false, reason: 'git_failed', message: leadsElsewhere('refs') });
+    expect(await use('write')).toEqual({
+      ok: false,
+      reason: 'git_failed',
+      message: linkOutsideMessage('refs'),
+    });
   });
 });

@@ -11,9 +11,9 @@ const WHERE_GIT_LIES = [
 ];
 
 /**
- * Whether a place path leads to git's own files, to its hooks, or to a file elsewhere from which git takes settings. Their
- * folders can have any name, and only git knows them. Whoever may write there can have git run any program, and the
- * settings may hold a password.
+ * Whether a place path leads to git's own files, to its hooks, or to a file elsewhere from which git reads settings.
+ * These can lie in folders of any name, which only git knows. An agent that may write there can make git run any
+ * program, and the settings may contain a password.
  */
 export async function entersGitFolder(git: Git, place: FolderPlace, path: string): Promise<boolean> {
   if (passesGitFolder(place.relativeOf(path))) return true;
@@ -21,15 +21,15 @@ export async function entersGitFolder(git: Git, place: FolderPlace, path: string
   const inside = await git.run(place, WHERE_GIT_LIES, { folder, ofAnyOwner: true });
   if (inside.ok && inside.value.code === 0) {
     const [isInside, gitFolder, hooks] = answersIn(inside.value) as [string, string, string];
-    // A clone into a folder above the hooks would bring some.
+    // The path may also lie above the hooks' folder: a clone into it could bring hooks.
     if (isInside === 'true' || liesIn(hooks, path) || liesIn(path, hooks)) return true;
     // The folder of the hooks can be a link, and so can each hook.
     const names = await readdir(place.fileSystemPath(hooks)).catch(() => []);
     if (await leadsTo(place, [hooks, ...names.map((name) => posix.join(hooks, name))], path)) return true;
     return isSettingsFile(git, place, path, { folder, gitFolder });
   }
-  // Git fails where there is no repository, but also while a file that the settings include is damaged. Whoever may write
-  // to that file could otherwise write to git's own ones too.
+  // Git fails where there is no repository, but also while a file that the settings include is damaged. An agent that
+  // may write to that file could otherwise damage it and then write to git's own files too.
   if (inside.ok) return (await liesInGitFiles(place, folder)) || isSettingsFile(git, place, path, { folder });
   if (inside.reason === 'git_missing') return false;
   throw new Error(inside.message ?? 'Git did not say in time whether the path is one of its own.');

@@ -6,9 +6,9 @@ import type { Git } from './create-git';
 import { answersIn, type GitFailure, gitFailed, NEXT_ANSWER } from './git-answer';
 
 /**
- * Puts back what was staged before `work`, unless that has made a commit. The person may have staged an older version of a
- * file, which is nowhere else. Git itself could not keep it, because it writes no tree while there are unresolved
- * conflicts.
+ * Puts back what was staged before `work`, unless that has made a commit. The person may have staged an older version
+ * of a file, which exists nowhere else. Git itself could not keep it, because it writes no tree while there are
+ * unresolved conflicts.
  */
 export async function withIndexKept<Answer extends { ok: true } | { ok: false; reason: string }>(
   git: Git,
@@ -24,7 +24,8 @@ export async function withIndexKept<Answer extends { ok: true } | { ok: false; r
   const before = await readFile(file).catch(nullIfMissing);
 
   const answer = await work();
-  // If only the times of files had changed, the old index would list them as changes again.
+  // If there was nothing to commit, the new index stays: the old one would list files again of which only the time has
+  // changed.
   if (answer.ok || answer.reason === 'nothing_to_commit') return answer;
   // Git may have made the commit in spite of the failure, such as one of a hook that runs afterwards.
   const now = await git.run(place, INDEX_AND_HEAD);
@@ -36,7 +37,7 @@ export async function withIndexKept<Answer extends { ok: true } | { ok: false; r
 const INDEX_AND_HEAD = ['rev-parse', '--git-path', 'index', NEXT_ANSWER, 'HEAD'];
 
 async function replaceIndex(file: string, bytes: Buffer | null): Promise<void> {
-  // Like git, which fails while this file exists.
+  // Git creates the same file when it changes the index, and fails if it exists.
   const lock = `${file}.lock`;
   try {
     const opened = await open(lock, 'wx');

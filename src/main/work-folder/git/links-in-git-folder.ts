@@ -2,13 +2,13 @@ import { lstat, readlink } from 'node:fs/promises';
 import { isRootedPath } from '@velmora/core/work-folder/argument-readers';
 import { below, type FolderPlace, SKIPPED_FOLDERS } from '../places/folder-place';
 
-/** Git never writes text to a file in these because of what a repository names. */
+/** Links in these folders do no harm, because git writes no text there that a repository can choose. */
 const SAFE_FOLDERS = ['annex', 'hooks', 'info', 'lfs', 'modules', 'objects'];
 const HEAD = /^(refs\/.*\/)?HEAD$/;
 
 /**
- * Git replaces a link with this name, and does not write through it. But it reads through it, and a link to another
- * repository would make that one's last commit a branch of this one.
+ * Git replaces a link named `HEAD` and does not write through it. But it reads through it: with a link to another
+ * repository, that one's last commit would become a branch of this one.
  */
 async function isHarmlessHead(place: FolderPlace, path: string, absolute: string): Promise<boolean> {
   if (!HEAD.test(path)) return false;

@@ -30,16 +30,18 @@ function settingsIn(listed: string) {
 
 export function driversToTurnOff(listed: string): string[] {
   const { settings, ofRepository } = settingsIn(listed);
-  // Git LFS cannot turn off these settings, and the person's own may use it in a filter of any name.
+  // Git LFS has no option that turns these settings off, and the person's own settings may run it in a filter of any
+  // name. So all filters are turned off.
   const isUnsafe = ofRepository.some(({ text }) => LEADS_LFS.test(text));
   const unsafe = isUnsafe ? settings : ofRepository;
   return namesIn(unsafe, /^filter\.([^\n]*)\.[^.\n]*(?:\n|$)/);
 }
 
 /**
- * Git LFS copies each file that git compares into its storage, and writes to the repository's settings. In a folder that
- * somebody sent, each of these can be a link to anywhere, and then Git LFS does not start. What cannot be
- * listed may hide a link. Git LFS uses the second folder if a worktree's git folder has objects of its own.
+ * A shell condition that is true if Git LFS writes only inside the git folder. Git LFS copies each file that git
+ * compares into its storage, and writes to the repository's settings. In a folder that somebody sent, each of these can
+ * be a link to anywhere. What cannot be read may hide a link. The second git folder is checked because Git LFS uses it
+ * if a worktree has objects of its own.
  */
 const LFS_STAYS_INSIDE =
   'for git in "$(git rev-parse --git-common-dir)" "$(git rev-parse --git-dir)"; do ' +
@@ -52,9 +54,10 @@ const lfsIfItStaysInside = (name: string, command: string) =>
   `if (${LFS_STAYS_INSIDE}); then ${command}; else ${name.endsWith('.process') ? IDLE_PROCESS : 'exit 1'}; fi`;
 
 /**
- * Returns the options with which the person's own filters start in the root folder. Many load code from where they start,
- * such as `python -m nbstripout`, and a received folder could bring its own. Git LFS needs to start in the repository, and
- * a read goes on if another filter does too and fails. To write files, the repository's own settings may start Git LFS.
+ * Returns the options that make the person's own filters start in the root folder of the disk. Many filters, such as
+ * `python -m nbstripout`, load code from the folder in which they start, and a received folder could bring such code.
+ * Git LFS must start in the repository. Another filter that must do so too fails, and a read then continues without it.
+ * When git writes files, the repository's own settings may start Git LFS.
  */
 export function filtersApart(listed: string, isRead: boolean): string[] {
   const apart = new Map<string, string>();
@@ -80,7 +83,7 @@ const namesIn = (settings: readonly { text: string }[], setting: RegExp) => [
   ...new Set(settings.flatMap(({ text }) => setting.exec(text)?.[1] ?? [])),
 ];
 
-/** What `git lfs install --local` and the like write. Such a filter runs no program of the repository's choice. */
+/** What `git lfs install --local` and similar commands set. They run no program that the repository chooses. */
 const KNOWN_WRITER = /^(cat|git-lfs (smudge( --skip)? -- %f|filter-process( --skip)?))?$/;
 
 /** Whether the repository names a program of its own that git would run to write files, or leads Git LFS elsewhere. */
@@ -105,8 +108,9 @@ export const canBeTurnedOff = (name: string) => !/[=\uFFFD]/.test(name);
 export const hookTurnedOff = (hook: string) => ['-c', `hook.${hook}.enabled=false`];
 
 /**
- * Git writes a file with `smudge`, and reads it with `clean`, even an unchanged file whose time has changed. If the
- * settings require the filter, git would fail without `clean`, so it is replaced with one that changes nothing.
+ * Returns the option that turns a filter off for reading files, but not for writing them. Git writes a file with
+ * `smudge`, and reads it with `clean`, even an unchanged file whose time has changed. If the settings require the
+ * filter, git would fail without `clean`, so `cat` replaces it.
  */
 export const filterForWritingAlone = (driver: string) => ['-c', `filter.${driver}.clean=cat`];
 

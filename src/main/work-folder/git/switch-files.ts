@@ -5,11 +5,11 @@ import { TRACKED_STATUS } from './plain-status';
 /** By default, git replaces an ignored file, such as one with secrets, if the other branch has committed it. */
 const SWITCH = ['switch', '--quiet', '--no-overwrite-ignore'];
 const MOST_NAMED_FILES = 5;
-export const named = (files: readonly string[]) => files.slice(0, MOST_NAMED_FILES).join('、');
+export const namesOf = (files: readonly string[]) => files.slice(0, MOST_NAMED_FILES).join('、');
 
-const wentBack = (files: readonly string[]) => `git 沒有寫好這些檔案，所以留在原本的分支：${named(files)}`;
+const wentBack = (files: readonly string[]) => `git 沒有寫好這些檔案，所以留在原本的分支：${namesOf(files)}`;
 const leftIncomplete = (files: readonly string[]) =>
-  `切換分支沒有完成，這些檔案不見了或內容不對：${named(files)}\n請先用 git restore 取回它們，再 Commit。`;
+  `切換分支沒有完成，這些檔案不見了或內容不對：${namesOf(files)}\n請先用 git restore 取回它們，再 Commit。`;
 
 interface ChangedFile {
   /** From the repository's root. */

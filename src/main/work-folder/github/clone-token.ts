@@ -1,10 +1,10 @@
 /**
- * The environment variables that give git the token for one command. It is never part of a command line or an
- * address, and git does not store it. The header is only used for GitHub's address, so no other server gets it.
+ * The environment variables that give git the token for one command. It is never part of a command line or an address,
+ * and git does not store it. The header is only used for GitHub's address, so no other server gets it.
  *
- * The person's own sign-in opens more than the token does, so it takes no part, also if GitHub refuses the token or
- * there is none. The first setting drops the headers that the person's settings name. A header without a value keeps git
- * from using a password of `~/.netrc`.
+ * The person's own sign-in gives access to more than the token does, so it is never used, even if GitHub refuses the
+ * token or there is none. The first setting drops the headers that the person's settings name. Without a token, the
+ * second one sets an empty header, which keeps git from using a password of `~/.netrc`.
  */
 export function signInWith(token: string, base: string): Record<string, string> {
   const header = `http.${base}/.extraHeader`;
@@ -22,8 +22,9 @@ export function signInWith(token: string, base: string): Record<string, string> 
 export const NO_OTHER_SIGN_IN = ['-c', 'credential.helper=', '-c', 'core.askPass='];
 
 /**
- * Keeps git from replacing the address. Many people have it use SSH for GitHub, with their own key, which opens more than
- * the token does. Of such settings, git takes the one that names the most of the address.
+ * Returns the options that keep git from replacing the address. Many people's settings make git use SSH for GitHub,
+ * with their own key, which gives access to more than the token does. Of several such settings, git uses the one that
+ * names the longest part of the address, and these name all of it.
  */
 export const atThisAddress = (address: string) =>
   ['insteadOf', 'pushInsteadOf'].flatMap((setting) => ['-c', `url.${address}.${setting}=${address}`]);

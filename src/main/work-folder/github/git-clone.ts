@@ -22,9 +22,10 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
   const targetsUnderWay = new Set<string>();
 
   /**
-   * Clones into a new folder in the place's root. The files come in a step of their own, in which git runs the person's
-   * filters there. One such as `python -m …` would load code of the repository, which would get the token too. Only the
-   * new repository knows all of them, since some settings count for one folder, address or branch alone.
+   * Clones into a new folder in the place's root. The files are checked out in a second step, in which the person's
+   * filters start outside the folder. A filter such as `python -m …` would otherwise load code of the repository, which
+   * could read the token. The settings can only be listed after the first step, because some of them apply only to one
+   * folder, address or branch.
    */
   async function cloneApart(
     place: FolderPlace,
@@ -53,7 +54,7 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
     if (!listed.ok) return { ...cloned, exitCode: null, timedOut: true };
     const settings = listed.value.stdout.toString();
     const programs = [...filtersApart(settings, false), ...hooksToTurnOff(settings).flatMap(hookTurnedOff)];
-    // As in a clone, submodules stay empty, also if the person's settings say otherwise for other commands.
+    // As in a plain clone, submodules stay empty, even if the person's settings say otherwise for other commands.
     const filled = await run(...programs, '-C', folder, 'checkout', '--quiet', '--no-recurse-submodules');
     return { ...filled, output: cloned.output + filled.output };
   }

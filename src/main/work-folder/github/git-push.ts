@@ -93,9 +93,9 @@ export function createGitPush(parts: GitHubParts) {
 }
 
 /**
- * The lines in which git tells of GitHub and of the connection. The others are about the folder's objects, and git repeats
- * what it does not understand there. In a folder that somebody sent, a list among them can be a link to any file of the
- * person, which the agent must not read.
+ * Matches the lines of the output that are about GitHub and the connection. Only these are returned to the agent. The
+ * others are about the folder's objects, and git quotes what it cannot read there: in a folder that somebody sent, a
+ * list of objects can be a link to any file of the person.
  */
 const ABOUT_GITHUB =
   /^(?:remote: |hint: |To | ! \[|send-pack: |error: (?:failed to push|RPC failed)|fatal: (?:unable to access|repository|Authentication failed|could not read (?:Username|Password)|the remote end|unable to connect|protocol error))[^\n]*(?:\n|$)/gm;

@@ -11,8 +11,8 @@ const foldersIn = (path = '') =>
   path.split(delimiter).filter((folder) => isAbsolute(folder.replace(/^"/, '')));
 
 /**
- * Git starts Git LFS and others by their name alone. A PATH with an entry such as `./node_modules/.bin`, or with an empty
- * one, which also means the working folder, would let a received folder bring its own.
+ * Git starts Git LFS and other programs by their name alone. If the PATH had an entry such as `./node_modules/.bin`, or
+ * an empty one, which also means the working folder, git would start a program that a received folder brings.
  */
 export const withoutRelativeFolders = (path?: string) => foldersIn(path).join(delimiter) || undefined;
 
@@ -20,7 +20,7 @@ export const windowsSystemProgram = (name: string, env: NodeJS.ProcessEnv) =>
   win32.join(env.SystemRoot ?? 'C:\\Windows', 'System32', name);
 
 const SYSTEM_GIT = '/usr/bin/git';
-/** Nothing has this name. */
+/** No file exists at this path. */
 const NO_GIT = `${SYSTEM_GIT}-is-missing`;
 
 /**

@@ -20,7 +20,7 @@ import {
  */
 
 const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; ${GO_TO_REAL_FOLDER}; shift; exec "$@"`;
-/** A Windows command line is too short for a long command, so the command comes in variables, which it does not see. */
+/** Begins the variables that hold a command, because a Windows command line is too short for a long one. */
 const PART = 'VELMORA_COMMAND_PART_';
 const MOST_PART_CHARACTERS = 30_000;
 const RUN_ENCODED =
@@ -98,7 +98,7 @@ export function wslCommands(exec: WslExec, distribution: string): FolderCommands
   };
 }
 
-/** In base64, which nothing on the way changes. */
+/** The command is encoded in base64, which neither Windows nor `wsl.exe` changes. */
 function encodedPartsOf(command: string): Record<string, string> {
   const encoded = Buffer.from(command).toString('base64');
   const count = Math.ceil(encoded.length / MOST_PART_CHARACTERS);
