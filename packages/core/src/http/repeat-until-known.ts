@@ -104,7 +104,9 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
 
     const wasLost = responseWasLost(failure);
     const wasRefusedForNow = siteWasAway(failure) || (isPatient === true && isBusy(failure));
-    if ((wasLost || wasRefusedForNow) && wasNotSent(failure)) {
+    // A site that was away has not made it, so there is nothing to look for.
+    const isMissingForSure = wasRefusedForNow && whenLost === 'if-missing' && !mayBeDone;
+    if (((wasLost || wasRefusedForNow) && wasNotSent(failure)) || isMissingForSure) {
       if (await pauses.next()) continue;
       return lookOrThrow(mayBeDone ? markOutcomeUnknown(failure) : failure);
     }

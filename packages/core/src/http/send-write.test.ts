@@ -161,6 +161,13 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
     2,
   ],
   [
+    'a restarting site has made nothing, so nobody looks for it',
+    (http) => call(http, makeEndpoint, looks(found)),
+    [503, done],
+    done,
+    2,
+  ],
+  [
     'a new thing may still be in work',
     (http) => call(http, makeEndpoint, looks(null)),
     [504],
