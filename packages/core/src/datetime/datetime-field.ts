@@ -38,7 +38,7 @@ export function startOfLocalDay(moment: Date, daysLater = 0): Date {
   return localMoment(moment.getFullYear(), moment.getMonth(), moment.getDate() + daysLater);
 }
 
-/** In the device's time zone, or in `zone`. */
+/** The day and time of a stored value in the device's time zone, or in `zone`. */
 export function parseFieldDatetime(value: string | null | undefined, zone?: string): CalendarDateTime | null {
   const moment = value ? readInstant(value) : null;
   if (!moment) return null;

@@ -37,9 +37,9 @@ export interface DragSteps {
   start(event: DragStepEvent, index: number): void;
   /** Set `axis` for a row whose neighbours run in another direction than the list. */
   over(event: DragStepEvent, index: number, boxOf: () => Box, axis?: DragAxis): void;
-  /** Over the free space after the last row. */
+  /** The pointer is over the free space after the last row. */
   overEnd(event: DragStepEvent, length: number): void;
-  /** Over the gap between two rows. A drop is allowed, and lands where the last hovered row has set it. */
+  /** The pointer is over the gap between two rows. A drop lands where the last hovered row has set it. */
   overGap(event: DragStepEvent): void;
   drop(event: DragStepEvent): void;
   end(): void;

@@ -52,7 +52,7 @@ function longestInOrder(keys: readonly string[], before: readonly string[]): Rea
     rest: Run | null;
   }
   const places = new Map(before.map((key, place) => [key, place]));
-  // For each length, the run of this length whose last key comes first in `before`.
+  // For each length, the run of that length whose last key has the earliest place in `before`.
   const runs: Run[] = [];
   for (const key of keys) {
     const place = places.get(key)!;

@@ -14,7 +14,7 @@ test('a lost create is found by what was sent, and one new row proves only one o
   const rows = [note(1, '好'), note(2, '收到'), note(3, '好'), note(4, '好')];
   const look = () => findNew(createEndpoint, rows, [1], ({ text }) => text === '好');
 
-  // The response to another create of this page has brought the row 3.
+  // Row 3 came with the response to another request of this page.
   rememberMade(createEndpoint, { data: { id: 3 } });
   expect(look()).toEqual(note(4, '好'));
   expect(look()).toBeNull();

@@ -81,8 +81,8 @@ export const mayHaveBeenDone = (error: unknown): boolean =>
   error instanceof NoResponseError || (error instanceof Error && unsureFailures.has(error));
 
 /**
- * For a request that only reads. It cannot have changed anything, so nobody must be told that it may have been carried
- * out, which is what a `NoResponseError` means.
+ * Replaces the `NoResponseError` of a request that only reads. It would mean that the site may have carried out a change,
+ * and nobody must be told that.
  */
 export const asFailedRead = (error: unknown): unknown =>
   error instanceof NoResponseError ? new Error(error.message, { cause: error }) : error;

@@ -11,7 +11,7 @@ import { LONG_ANSWER_WITHIN_MS, type Sending, sendWithTimeLimit } from './send-w
 const READ_WITHIN_MS = 120_000;
 /** After this time without a response, or its next part, the page finds out whether the site can still be reached. */
 const SILENT_MS = 10_000;
-/** A site that can be reached may still refuse a read like one that is away, so the person hears of it after some seconds. */
+/** A read may fail again and again although the site can be reached. After so many tries, the person is told. */
 const MOST_TRIES = 5;
 
 /**

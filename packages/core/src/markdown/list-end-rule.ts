@@ -2,7 +2,7 @@ import { Tokenizer, type MarkedExtension, type Tokens } from 'marked';
 
 const LINE_OF_LIST = /^(?:[ \t]|(?:[-*+]|\d{1,9}[.)])(?:[ \t]|$))/;
 const MARKER = /^ {0,3}(?:([-*+])|(\d{1,9})[.)])(?:\s|$)/;
-/** Below a number, a bullet only belongs to it from the third space on. With less, it begins another list. */
+/** Below a numbered item, a bullet only belongs to that item from the third space on. Otherwise, it begins another list. */
 const BULLET_BESIDE_NUMBER = /^ {1,2}[-*+][ \t]/;
 /** A line that ends a list even without an empty line before it. One that is bold as a whole is a title. */
 const NEXT_BLOCK =
@@ -62,7 +62,7 @@ function linesOfList(source: string, hasTitle: boolean): string {
     if (start === 0 || LINE_OF_LIST.test(line)) {
       haveItemsSentences ||= sentenceEnd > end;
       end = next;
-      // Otherwise, each number would read all that follow, which takes minutes for a long text.
+      // Otherwise, the parser would read the rest of the text for each numbered item, which takes minutes for a long one.
       if (start > 0 && !marker && BULLET_BESIDE_NUMBER.test(line)) break;
     } else if (!isBlank) {
       const section = SECTION.exec(line)?.[1];

@@ -11,7 +11,7 @@ export function followSaveBody(saveFields: PermissionFields, follows: boolean): 
 
 /**
  * If neither the switch nor the list was changed in this form, another window may have changed both since. So they are read
- * again just before the request is sent. `newestFollows` returns what the last read has brought.
+ * again just before the request is sent. `newestFollows` returns the state of the switch in the last response.
  */
 export function followBodyOverNewest(
   draft: PermissionDraft & { saveFields(): SentPermissionFields; fieldsOverNewest(): PermissionFields },

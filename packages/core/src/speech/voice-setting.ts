@@ -1,4 +1,4 @@
-/** The speeds of playback. They are not part of any request, so they work for every voice. */
+/** The speeds of playback. The program itself plays a clip faster or slower, so they work for every voice. */
 export const VOICE_SPEEDS = [
   { value: 'slow', label: '慢速', rate: 0.8 },
   { value: 'standard', label: '標準', rate: 1 },

@@ -34,10 +34,10 @@ export function useClipboard(): Clipboard {
   return useMemo(
     () => ({
       writeText(text) {
-        const settled = earlyIds.withSiteIds(text, undefined);
+        const link = earlyIds.withSiteIds(text, undefined);
         // Browsers only allow writing to the clipboard during the press, so nothing else is awaited.
-        if (!(settled instanceof Promise)) return clipboard.writeText(settled.address);
-        return settled.then(
+        if (!(link instanceof Promise)) return clipboard.writeText(link.address);
+        return link.then(
           ({ address }) => clipboard.writeText(address),
           () => false,
         );

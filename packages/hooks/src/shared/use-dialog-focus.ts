@@ -57,7 +57,7 @@ export function useDialogFocus(
   const onUnmountAutoFocus = useCallback(
     (event: Event) => {
       event.preventDefault();
-      // The dialog may have opened a place to write in, such as a new chat.
+      // The dialog may have opened a screen whose text box has the focus, such as a new chat.
       if (isWriting() || isReplaced(event.target as Element)) return;
       (latestNext.read()?.() ?? firstShown(before))?.focus({ preventScroll: true });
     },

@@ -8,8 +8,8 @@ import { focusForNextTab } from './focus-for-next-tab';
 const LOOK_EVERY_MS = 100;
 
 /**
- * Most requests take less time. Before this, the focus is not moved, because a focus ring that appears for a moment
- * would be distracting.
+ * How long to wait for a disabled button before the focus is moved away. Most requests take less time, and a focus ring
+ * that appears elsewhere for a moment would be distracting.
  */
 const STAYS_DISABLED_MS = 1000;
 
@@ -102,8 +102,8 @@ export function restoreLostFocus(root: HTMLElement): () => void {
     lookSoon();
   };
 
-  // A box may be replaced when the person leaves it, as the plain box of a late editor is. The Radix dialog around it
-  // then takes the focus, although it is already on its way to the next box.
+  // A box may be replaced when the person leaves it, such as the plain text box that is shown until an editor is loaded.
+  // The Radix dialog around it then takes the focus, although the person has moved it to another box.
   let leaving: FocusEvent | null = null;
   const handleBlur = (event: FocusEvent) => void (leaving = event);
   const handleFocusIn = ({ target }: FocusEvent) => {
