@@ -24,8 +24,12 @@ test('text typed during a save is kept, and a second save has to wait', async ()
   expect(now()).toMatchObject({ form: { name: '門市' }, unsaved: true, saved: false, saving: false });
 });
 
-test('after a refusal, the text is kept and the reason is shown', async () => {
+test('text that is being saved is not unsaved; after a refusal it is again, and the reason is shown', async () => {
   const now = open();
-  await now().save(() => Promise.reject(new HttpError(422, '', { errors: { name: ['名稱重複。'] } })));
-  expect(now()).toMatchObject({ form: { name: '門市' }, error: '名稱重複。', saved: false });
+  now().edit({ name: '總店' });
+  const refusal = new HttpError(422, '', { errors: { name: ['名稱重複。'] } });
+  const saving = now().save(() => Promise.reject(refusal));
+  expect(now().unsaved).toBe(false);
+  await saving;
+  expect(now()).toMatchObject({ form: { name: '總店' }, unsaved: true, error: '名稱重複。', saved: false });
 });

@@ -9,7 +9,7 @@ import { createStore } from 'zustand/vanilla';
 export interface InlineForm<Answer, Form> {
   /** Null until the data was read. */
   form: Form | null;
-  /** Whether the form contains text that is not saved. */
+  /** Whether the form contains text that is neither saved nor being saved. */
   unsaved: boolean;
   saving: boolean;
   saved: boolean;
@@ -27,7 +27,7 @@ export interface InlineFormParts<Answer, Form> {
 }
 
 export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFormParts<Answer, Form>) {
-  /** The last known values of the site. */
+  /** The last known values of the site. During a save, those that were sent. */
   let clean = first == null ? null : formOf(first);
   const fillWith = (answer: Answer) => ({ form: (clean = formOf(answer)), unsaved: false });
 
@@ -45,7 +45,9 @@ export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFor
       const { form: sent, saving } = get();
       if (sent === null || saving) return false;
 
-      set({ saving: true, saved: false, error: '' });
+      const before = clean;
+      clean = sent;
+      set({ saving: true, saved: false, error: '', unsaved: false });
       try {
         const answer = await send(sent);
         if (get().form === sent) {
@@ -58,7 +60,9 @@ export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFor
         }
         return true;
       } catch (error) {
-        set({ saving: false, error: errorMessage(error, SAVE_FAILED) });
+        clean = before;
+        const unsaved = !holdsSameData(get().form, clean);
+        set({ saving: false, error: errorMessage(error, SAVE_FAILED), unsaved });
         return false;
       }
     },

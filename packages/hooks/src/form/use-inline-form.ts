@@ -3,10 +3,11 @@ import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useUnsavedForm } from '../shared/use-unsaved-work';
 import { createInlineFormStore, type InlineForm } from './inline-form-store';
+import { useSaveAfterLeave } from './use-save-after-leave';
 
 /**
- * While the form has unsaved text, the person is asked before leaving. Later changes of `formOf` are ignored, so it
- * must only use its argument.
+ * While the form has unsaved text, the person is asked before leaving, but not about text that is being saved. Later
+ * changes of `formOf` are ignored, so it must only use its argument.
  */
 export function useInlineForm<Answer, Form>(
   answer: Answer | undefined,
@@ -18,5 +19,10 @@ export function useInlineForm<Answer, Form>(
     hasUnsaved: () => store.getState().unsaved,
     words: () => textsIn(store.getState().form),
   });
-  return useStore(store);
+  const saveAfterLeave = useSaveAfterLeave();
+  const state = useStore(store);
+  return {
+    ...state,
+    save: (send) => state.save((form) => saveAfterLeave(send(form), textsIn(form))),
+  };
 }

@@ -8,6 +8,7 @@ import { blockEndpoints, blockPerson } from '@velmora/core/conversation/blocks/p
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import SettingsApp from '../../settings-app';
 import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
@@ -60,6 +61,22 @@ test('the personal code is saved without spaces at its ends, an error keeps it, 
   await expect.element(save).toBeEnabled();
   await expect.element(box).toHaveValue('store-two');
   expect(pageUnsavedWork.isLostBy({ to: '/board' })).toBe(true);
+});
+
+test('leaving while the personal code is being saved asks nothing, and a late refusal offers the text for copying', async () => {
+  const { screen, site } = await openApp({ app: SettingsApp, at });
+  const box = screen.getByRole('textbox', { name: '個人代號' });
+  await box.fill('AB');
+  const held = await site.hold(personalCodeEndpoints.save);
+  await userEvent.keyboard('{Enter}');
+  await held.arrived();
+  expect(pageUnsavedWork.isLostBy({ to: '/settings/voice' })).toBe(false);
+  await screen.getByRole('button', { name: '聲音' }).click();
+  await expect.element(screen.getByRole('heading', { name: '聲音' })).toBeVisible();
+
+  await held.release();
+  await expect.element(screen.getByText('5 到 15 個字', { exact: false })).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: /複製/ })).toBeVisible();
 });
 
 test('a personal code that could not be read can be read again', async () => {

@@ -9,6 +9,7 @@ import {
 } from '@velmora/core/settings/account/personal-code';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { useState } from 'react';
+import { useSaveAfterLeave } from '../../form/use-save-after-leave';
 import { replaceCached } from '../../http/change-cached';
 import { useHttpClient } from '../../http/http-client-context';
 import { useUnsavedForm } from '../../shared/use-unsaved-work';
@@ -26,18 +27,23 @@ export function usePersonalCodeForm() {
   const [typed, setTyped] = useState<string | null>(null);
   const text = typed ?? code.data ?? '';
   const isChanged = text !== (code.data ?? '');
-  useUnsavedForm({ hasUnsaved: isChanged });
+  const saveAfterLeave = useSaveAfterLeave();
 
   const save = useMutation({
     // An unchanged code is read in place of a save, because another window may have saved a new one.
     mutationFn: (sent: string) =>
-      isChanged || sent === '' ? savePersonalCode(http, sent.trim()) : readPersonalCode(http),
+      isChanged || sent === ''
+        ? saveAfterLeave(savePersonalCode(http, sent.trim()), sent)
+        : readPersonalCode(http),
     async onSuccess(saved, sent) {
       await replaceCached(cache, PERSONAL_CODE_KEY, saved);
       // Text that was typed during the save stays in the input.
       if (saved !== null) setTyped((now) => (now === sent ? null : now));
     },
   });
+
+  const isOnItsWay = save.isPending && save.variables === text;
+  useUnsavedForm({ hasUnsaved: isChanged && !isOnItsWay });
 
   return {
     text,
