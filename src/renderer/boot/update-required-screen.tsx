@@ -1,7 +1,7 @@
 import { StartScreen } from '@velmora/shell/screens/start-screen';
 import { Button } from '@velmora/ui/button/button';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
-import { useReadyUpdate } from '../title-bar/use-ready-update';
+import { useReadyUpdate } from '../title-bar/follow-ready-update';
 
 export interface UpdateRequiredScreenProps {
   /** The message from the site. */

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react';
 import type { ReadyUpdate } from '../../shared/ready-update';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
@@ -24,4 +25,11 @@ export function followReadyUpdate(
     ended = true;
     stop();
   };
+}
+
+/** Returns the new build that is ready to be installed, or null. */
+export function useReadyUpdate(updates: ReadyUpdateSource | undefined): ReadyUpdate | null {
+  const [readyUpdate, setReadyUpdate] = useState<ReadyUpdate | null>(null);
+  useEffect(() => updates && followReadyUpdate(updates, setReadyUpdate), [updates]);
+  return readyUpdate;
 }
