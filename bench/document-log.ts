@@ -52,7 +52,7 @@ export default async function benchDocumentLog(): Promise<Figure[]> {
   }
 }
 
-/** A few letters at a time, as somebody types them. */
+/** Returns the updates of a page in which somebody types a few characters at a time. */
 function typedLog(): Uint8Array[] {
   const doc = new Y.Doc();
   const log: Uint8Array[] = [];

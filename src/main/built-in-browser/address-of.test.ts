@@ -13,7 +13,7 @@ test.each([
   ['data:text/html,x', null],
   ['http://lin@shop.test:8080/@a\\b#@c', 'http://lin@shop.test:8080/@a/b#@c'],
   ['https://書.台灣', 'https://xn--rov.xn--kpry57d/'],
-  // Others than the browser find the website shop.test in these, or none.
+  // Other parsers than the browser's find the website shop.test in these, or none.
   ['https://evil.test\\@shop.test/', null],
   ['https://shop.test\t.evil.test/', null],
   ['https://shop.test!.evil.test/', null],

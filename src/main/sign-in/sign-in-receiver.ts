@@ -5,7 +5,7 @@ import type { Timers } from '@velmora/core/time/timers';
 import type { SignInAnswer } from '../../shared/sign-in-answer';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import type { OpenOutside } from '../open-outside';
-import { isOtherUsers } from './is-other-users';
+import { isFromOtherUser } from './is-from-other-user';
 import { returnPage } from './return-page';
 
 /**
@@ -83,10 +83,11 @@ export function createSignInReceiver(parts: SignInReceiverParts): SignInReceiver
     const wait = current?.server === server ? current : undefined;
     const [path, query = ''] = splitOnce(request.url ?? '', '?');
     const isOurs = wait?.settle && (wait.state === null || stateOf(query) === wait.state);
-    const isOthers = () => isOtherUsers(request.socket, (server.address() as AddressInfo).port, browserUser);
+    const isFromOther = () =>
+      isFromOtherUser(request.socket, (server.address() as AddressInfo).port, browserUser);
     // Any program on this computer can call this address, and must not end the sign-in. On Linux, another user can even
     // read the state in the browser's arguments, and would sign the program in to an account of their own.
-    if (request.method !== 'GET' || path !== RETURN_PATH || !isOurs || isOthers()) {
+    if (request.method !== 'GET' || path !== RETURN_PATH || !isOurs || isFromOther()) {
       response.writeHead(404, { connection: 'close' }).end();
       return;
     }

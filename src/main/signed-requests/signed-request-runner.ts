@@ -48,7 +48,7 @@ export interface SignedRequestRunnerParts<Request> {
 /** A request that has not ended. */
 interface HandedIn<Request> {
   readonly stop: AbortController;
-  /** Null during its check. Whose request it is, is not known before. */
+  /** Null until it has passed its check. Before that, it is unknown to which conversation it belongs. */
   request: Request | null;
   /** The work that was stopped during the check. */
   readonly stoppedWork: ConversationWork[];

@@ -12,7 +12,7 @@ export async function isIntact({ file, sha512 }: UpdateDownload): Promise<boolea
 
 const PIECE_BYTES = 4 * 1024 * 1024;
 
-/** The same without a pause, for the moment before the file runs: another program may have replaced it meanwhile. */
+/** Like `isIntact`, but synchronous, so that no other program can replace the file between this check and its start. */
 export function isStillIntact({ file, sha512 }: UpdateDownload): boolean {
   try {
     const hash = createHash('sha512');

@@ -69,7 +69,7 @@ test('if nobody is signed in, the Login Screen appears and no request is sent', 
   expect([await boot(() => START_UP), asked]).toEqual([{ kind: 'login' }, 0]);
 });
 
-test('what a person still has to do comes in a fixed order', async () => {
+test('the steps that a person still has to take are shown in a fixed order', async () => {
   const needsBoth = { emailVerified: false, phoneVerificationRequired: true, belongsToAProject: false };
   expect(await kindOf(needsBoth)).toBe('verify-email');
   expect(await kindOf({ ...needsBoth, emailVerified: true })).toBe('verify-phone');

@@ -55,7 +55,7 @@ const SHOW_WAITING_AFTER_MS = 1_500;
  */
 export async function wordsOfAllWindowsAreCopied(
   toasts: ShellToasts | null,
-  words: Pick<WordsOfAllWindows, 'tellOthers' | 'areCopied'>,
+  words: Pick<WordsOfAllWindows, 'tellOthers' | 'confirmCopied'>,
   timers: Pick<Timers, 'after'> = systemTimers,
 ): Promise<void> {
   words.tellOthers();
@@ -68,6 +68,6 @@ export async function wordsOfAllWindowsAreCopied(
       persistent: true,
     }),
   );
-  await words.areCopied();
+  await words.confirmCopied();
   stopWaiting();
 }

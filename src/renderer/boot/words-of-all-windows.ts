@@ -7,13 +7,13 @@ const ENDED = 'velmora-sign-in-ended';
  * has copied their text in each of them.
  */
 export interface WordsOfAllWindows {
-  /** Clears the device before this window takes the lock, unless another window still has it. */
+  /** Runs `clear` if no other window is open. Then holds the lock until `confirmCopied` is called. */
   clearFirst(clear: () => Promise<void>): Promise<void>;
   /** Tells the other windows that the sign-in has ended. */
   tellOthers(): void;
   onEndElsewhere(listener: () => void): void;
-  /** Settles when no window has unsaved text any more. */
-  areCopied(): Promise<void>;
+  /** Reports that this window has no unsaved text any more. Settles when that is true of every window. */
+  confirmCopied(): Promise<void>;
 }
 
 export function createWordsOfAllWindows(locks: LockManager = navigator.locks): WordsOfAllWindows {
@@ -26,7 +26,7 @@ export function createWordsOfAllWindows(locks: LockManager = navigator.locks): W
     },
     tellOthers: () => channel.postMessage(null),
     onEndElsewhere: (listener) => channel.addEventListener('message', listener),
-    areCopied() {
+    confirmCopied() {
       copied.resolve();
       return new Promise((resolve) => {
         // Held until this page is closed, so that only one of several windows clears the device and stays open.

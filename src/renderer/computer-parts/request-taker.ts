@@ -126,7 +126,7 @@ export function requestTakerCompanion(parts: RequestTakerParts): Companion {
     const answerBeforeTheEnd = () =>
       Promise.all(
         [...underWay].map(([id, answer]) => {
-          // Or a request that the site is just handing over would still begin before the sign-out has ended.
+          // A request that is still being taken would otherwise begin before the sign-out has ended.
           if (answer === null) stop(id);
           const last = lastAnswerOf(answer);
           kept.keep(id, last);

@@ -46,13 +46,14 @@ export function workStoppedElsewhere(parts: WorkStoppedElsewhereParts): Companio
       );
       if (now && now.data.task_paused_reason !== STOPPED) return;
       const isHere = folder?.kind === 'local' && folder.computer_id === (await thisComputer.id());
-      // Subtasks of only one conversation work in a folder at a time, and these may be another one's.
+      // Only one conversation at a time works in a folder, and that may be another one by now.
       const mayBeOthers = tasks.some(
         (task) => task.id !== id && task.folder?.id === folder?.id && task.pauseReason === null,
       );
       const isOthers = async () => {
         const working = await readWorkFolderWorking(http, folder!.id);
-        // If nobody knows, a command that runs too long does less harm than one that is cut off.
+        // Without a response, nothing is stopped in the folder: a command that runs too long does less harm than one
+        // that is cut off.
         return !working.ok || working.value;
       };
       const isOwn = isHere && !(mayBeOthers && (await isOthers()));
@@ -64,7 +65,7 @@ export function workStoppedElsewhere(parts: WorkStoppedElsewhereParts): Companio
       if (!commands.ok || commands.value.length === 0) return;
       try {
         await call(http, aiConversationEndpoints.read, { params: { conversationId } });
-        // Only its row is missing here.
+        // The conversation exists, and only its row is missing on this computer.
         return;
       } catch (error) {
         if (failureOf(error)?.status !== 404) throw error;

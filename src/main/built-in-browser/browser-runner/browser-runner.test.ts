@@ -53,7 +53,7 @@ function runnerWith({ url = 'about:blank', title = '', secret = '', ownSite = ''
   };
 }
 
-test('of several reads that were asked before the site knew where the tab went, none reads it', async () => {
+test('reads that the site requested before it knew the new website of the tab do not read that website', async () => {
   const { tab, ask } = runnerWith({});
   const reads = [ask('read_text'), ask('read_text')];
   tab.url = 'https://bank.test/';
@@ -70,7 +70,7 @@ test('the site can read the answer if the title and a password end in half an em
   expect(await answer).toEqual({ outcome: 'refused', reason: 'kind_not_carried', result: { tabs } });
 });
 
-test("the agent clicks nothing on Velmora's own website under the name with a dot at its end", async () => {
+test("the agent clicks nothing on Velmora's own website, even if a dot follows its host name", async () => {
   const { ask } = runnerWith({ url: 'https://site.test.:8080/', ownSite: 'site.test:8080' });
   const { passCheck, answer } = ask('click', { site: 'site.test.:8080', ref: 'e1' });
   passCheck();

@@ -101,7 +101,7 @@ describe('secret fields', () => {
     }
   });
 
-  test('hide no short numbers in the names around them, unless the name holds the field', async () => {
+  test('do not hide the same short number in the names of other elements, unless the field is a part of the name', async () => {
     const tab =
       await agent.opens(`<title>訂單 12</title><main aria-label="共 12 件"><fieldset><legend>信用卡</legend>
       <label><input type="radio">分 12 期，每期 123 元</label><input autocomplete="cc-exp-month" value="12">
@@ -241,14 +241,14 @@ test('a click is not reported as done if the page moves the element between the 
   expect(await agent.reads(tab)).not.toMatch(/saved/);
 });
 
-test('a field that makes tags has taken the text, although it is empty afterwards', async () => {
+test('typing into a field that turns its text into tags is reported as done, although the field is empty afterwards', async () => {
   const tab = await agent.opens(`<div><p id="tags">蘋果</p><input aria-label="標籤" oninput="
     if (!/[,，]$/.test(this.value)) return;
     if (tags.children.length < 2) tags.append(Object.assign(document.createElement('b'), { textContent: this.value.slice(0, -1) }));
     this.value = ''"></div>`);
   const type = async (text: string) => agent.ask('type', { ...(await agent.finds(tab, '標籤')), text });
   expect(await type('蘋果,Fresh tea,')).toMatchObject({ outcome: 'done' });
-  // The page takes no third one.
+  // The page accepts no third tag.
   expect(await type('蘋果,')).toMatchObject(failure('does not show the text'));
 });
 

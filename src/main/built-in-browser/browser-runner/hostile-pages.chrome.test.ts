@@ -614,7 +614,7 @@ test('a page cannot use a press of the agent to cover the screen of the person, 
     '127.0.0.1',
   );
   const { tab } = await agent.does('open', { url });
-  // Its first change may only be reported when it has ended, so the page does not tell which of them is which.
+  // The page may only learn of the first change after the second one, so it logs both alike.
   for (const [button, said] of [
     ['領取', '變了變了'],
     ['繼續', '放開'],

@@ -26,7 +26,7 @@ export function nullIfRefused(error: unknown): null {
  * block the main process. Chrome continues such a request when requests are no longer held.
  */
 const MOST_EVENT_BYTES = 8 * 1024 * 1024;
-/** A page with some hundred thousand elements, which the main process needs seconds to read. */
+/** Enough for a page with some hundred thousand elements. The main process needs seconds to read that much. */
 const MOST_RESPONSE_BYTES = 64 * 1024 * 1024;
 
 const CLOSED = 'The connection to Chrome closed.';

@@ -60,7 +60,7 @@ export async function mustTakeText(driver: PageDriver, ref: string, element: Des
   if (typeof why === 'string') throw new Error(why);
 }
 
-/** A field for tags, or for the addresses of a mail, puts each part of its text beside itself after a comma or a blank. */
+/** Returns the text around a field. A field for tags or mail addresses moves each finished part of its text there. */
 const TEXT_AROUND = `globalThis.textAround = (field) => {
   let around = field;
   for (let level = 0; level < 4; level++) around = around.parentElement ?? around.getRootNode().host ?? around;

@@ -17,7 +17,7 @@ import {
   TAKE_COPIED,
   WATCH_COPIES,
 } from './persons-clipboard';
-import { sameDocument } from './request-driver';
+import { driverOfThisDocument } from './request-driver';
 
 /**
  * Chrome sends a key, a click or a turn of the wheel to the document that is there when it arrives. By then the page
@@ -86,7 +86,7 @@ export function createInputGate(connection: CdpConnection, session: ChromeTabSes
         let allowClipboard = () => {};
         try {
           // Unlike the gate's own commands, the request's driver does not wait for a page that cannot respond.
-          const here = sameDocument(driver);
+          const here = driverOfThisDocument(driver);
           const frames = await framesOf(driver);
           await others.allIgnoreInput();
           const origins = Array.from(frames.byId.values(), ({ securityOrigin = '' }) => securityOrigin);

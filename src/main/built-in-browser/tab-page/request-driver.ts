@@ -46,7 +46,7 @@ export function requestDriver(
  * Returns a driver that works as long as the page shows the same document. In the next document, another element may
  * have the same id, and Chrome would then respond about that one.
  */
-export function sameDocument(driver: PageDriver): PageDriver {
+export function driverOfThisDocument(driver: PageDriver): PageDriver {
   const { documentNumber } = driver;
   const first = documentNumber();
   const mustBeThere = () => {

@@ -210,7 +210,7 @@ describe('editing a file', () => {
     expect(lstatSync(file).isFIFO()).toBe(true);
   });
 
-  it('opens a file to nobody new if it cannot keep its group', () => {
+  it('gives nobody new access to a file that cannot keep its group', () => {
     const kept = [0o640, 0o664, 0o604].map((mode) => keptPermissions(mode, false).toString(8));
     expect(kept).toEqual(['600', '644', '644']);
   });

@@ -11,7 +11,7 @@ import {
   driversToTurnOff,
   FILTER_NOT_TURNED_OFF,
   filterForWritingAlone,
-  filtersApart,
+  startFiltersOutside,
   filterTurnedOff,
   hooksToTurnOff,
   hookTurnedOff,
@@ -230,7 +230,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     if (!isRead(options) && namesOtherWriter(listed.value))
       return { ok: false, reason: 'git_failed', message: OTHER_WRITER };
     const overrides = [
-      ...filtersApart(listed.value, isRead(options)),
+      ...startFiltersOutside(listed.value, isRead(options)),
       ...hooksToTurnOff(listed.value).flatMap(hookTurnedOff),
       ...driversToTurnOff(listed.value).flatMap(isRead(options) ? filterTurnedOff : filterForWritingAlone),
     ];

@@ -12,7 +12,7 @@ export interface GitOutput {
 export interface GitFailure {
   readonly ok: false;
   readonly reason: 'timed_out' | 'git_missing' | 'git_failed';
-  /** Our own words. */
+  /** A message of this program. */
   readonly message?: string;
   /**
    * What git wrote, which is only for the person. The links and settings of a received repository can make git read any

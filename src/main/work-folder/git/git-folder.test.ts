@@ -22,7 +22,7 @@ function folderWithRepositories(): string {
   return root;
 }
 
-it("takes the person's settings that a link leads to for git's own", async () => {
+it("treats a file as one of git's own if the person's settings are a link to it", async () => {
   const root = temporaryFolder({ gitconfig: '[user]\n\tname = Ming\n', other: '' });
   const host = createTestHost({
     env: { HOME: temporaryFolder({ '.gitconfig': { linkTo: `${root}/gitconfig` } }) },
@@ -104,7 +104,7 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
     const root = folderWithRepositories();
     const prefixOf = (folder: string) =>
       gitOf.repositoryOf(testPlace(join(root, folder), where, host), 'write');
-    // Nothing in this git folder tells whose it is, until the person does.
+    // This git folder only names its work tree after the person has run the command.
     expect(await prefixOf('separate')).toEqual({
       ok: false,
       reason: 'git_failed',
@@ -121,7 +121,7 @@ describe.each(BOTH_PLACES)('%s', (where: Where) => {
     rmSync(join(root, 'plain/.git/refs/heads'), { recursive: true });
     expect(await prefixOf('plain/.github')).toEqual({ ok: true, value: '.github/' });
 
-    // Where the disk ignores the case of letters, any `.git` can be named so.
+    // On a disk that ignores the case of letters, `.GIT` also leads to a `.git`.
     cpSync(join(root, 'plain/.git'), join(root, 'upper/.GIT'), { recursive: true });
     const received: Record<string, Files> = {
       'a file that names it in capitals': { '.git': 'gitdir: ../upper/.GIT\n' },

@@ -300,7 +300,7 @@ it('appends nothing to a file of the person if a received git folder keeps its b
     '.git/commondir': '../app/store',
     'app/store/info/exclude': 'store',
     'app/store/logs/refs/heads/chat': { linkTo: join(home, '.bashrc') },
-    // Whoever asks git in this folder which repository it belongs to is led back to the first one.
+    // In this folder, git therefore answers that it belongs to the first repository.
     'app/store/refs/heads/.git': 'gitdir: ../../../../.git',
   });
   expect(await make()).toEqual(refused('not_a_repository'));
@@ -318,7 +318,7 @@ it('brings no files of another repository into a received folder that leads to i
   });
   expect(await make()).toMatchObject({ outcome: 'failed', reason: 'git_failed' });
 
-  // Git only treats a link as a branch's name if that is valid.
+  // Git treats the target of a link as the name of a branch, if that is a valid name.
   const here = '.git/refs/remotes/origin/x/';
   rmSync(join(root, link));
   writeFiles(root, { [link]: { linkTo: relative(join(root, here), join(secret, '.git/refs/heads/main')) } });

@@ -59,7 +59,7 @@ const lfsIfItStaysInside = (name: string, command: string) =>
  * Git LFS must start in the repository. Another filter that must do so too fails, and a read then continues without it.
  * When git writes files, the repository's own settings may start Git LFS.
  */
-export function filtersApart(listed: string, isRead: boolean): string[] {
+export function startFiltersOutside(listed: string, isRead: boolean): string[] {
   const apart = new Map<string, string>();
   for (const { scope, text } of settingsIn(listed).settings) {
     const [, name, command] = /^(filter\.[^\n]*\.(?:clean|smudge|process))\n([^]+)$/.exec(text) ?? [];

@@ -6,7 +6,7 @@ import { renameWhenFree } from '../../files/when-free';
 import { done, refused } from '../../signed-requests/request-answers';
 import { createGit } from '../git/create-git';
 import { entersGitFolder } from '../git/git-folder';
-import { filtersApart, hooksToTurnOff, hookTurnedOff, LIST_SETTINGS } from '../git/repository-filters';
+import { startFiltersOutside, hooksToTurnOff, hookTurnedOff, LIST_SETTINGS } from '../git/repository-filters';
 import { type FolderPlace, GIT_FOLDER } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
 import { atThisAddress } from './clone-token';
@@ -53,7 +53,10 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
     const listed = await git.run(place, LIST_SETTINGS, { folder });
     if (!listed.ok) return { ...cloned, exitCode: null, timedOut: true };
     const settings = listed.value.stdout.toString();
-    const programs = [...filtersApart(settings, false), ...hooksToTurnOff(settings).flatMap(hookTurnedOff)];
+    const programs = [
+      ...startFiltersOutside(settings, false),
+      ...hooksToTurnOff(settings).flatMap(hookTurnedOff),
+    ];
     // As in a plain clone, submodules stay empty, even if the person's settings say otherwise for other commands.
     const filled = await run(...programs, '-C', folder, 'checkout', '--quiet', '--no-recurse-submodules');
     return { ...filled, output: cloned.output + filled.output };

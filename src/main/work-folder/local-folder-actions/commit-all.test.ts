@@ -14,7 +14,7 @@ import {
   binaryConflictMessage,
   innerRepositoriesMessage,
 } from './commit-all';
-import { tracksElsewhere } from './read-changes';
+import { trackedOutsideMessage } from './read-changes';
 import { actionsOf, repositoryOf, refusal, valueOf } from '../testing/folder-actions';
 
 describe("the person's steps", () => {
@@ -99,7 +99,7 @@ describe("the person's steps", () => {
       const bytes = Buffer.from(entries, 'latin1');
       writeFileSync(index, Buffer.concat([bytes, createHash('sha1').update(bytes).digest()]));
 
-      const answer = { ...refusal('git_failed'), message: tracksElsewhere(named) };
+      const answer = { ...refusal('git_failed'), message: trackedOutsideMessage(named) };
       expect(await actionsOf().changes({ path })).toEqual(answer);
       expect(await actionsOf().commitAll({ path }, 'x')).toEqual(answer);
       expect(() => git(path, 'rev-parse', '--verify', 'HEAD')).toThrow();

@@ -14,7 +14,7 @@ export interface FolderStatus {
   readonly worktrees: readonly string[];
 }
 
-export const tracksElsewhere = (path: string) =>
+export const trackedOutsideMessage = (path: string) =>
   `這個儲存庫的 git 索引裡有資料夾以外的檔案「${path}」，為了安全，沒有讀取它。`;
 
 export async function readChanges(git: Git, place: FolderPlace): Promise<LocalFolderAnswer<FolderChange[]>> {
@@ -34,7 +34,7 @@ export async function readStatus(
   if (!status.ok) return status;
   const listed = parseChanges(status.value.stdout.toString(), prefix);
   const stray = listed.find(({ path }) => leavesFolder(path, place.root));
-  if (stray) return { ok: false, reason: 'git_failed', message: tracksElsewhere(stray.path) };
+  if (stray) return { ok: false, reason: 'git_failed', message: trackedOutsideMessage(stray.path) };
 
   const found = await otherWorktreesAmong(
     (args) => git.run(place, args),

@@ -10,7 +10,7 @@ import type { ProgramHost } from '../programs/program-host';
 import { withoutRelativeFolders } from '../programs/program-paths';
 import { runProgram } from '../programs/run-program';
 import { shellCommand } from '../programs/shell-command';
-import { asItCame, spawnOptionsOf } from '../programs/started-program';
+import { unchangedBytes, spawnOptionsOf } from '../programs/started-program';
 import { stopSoftly, stopTree } from '../programs/stop-tree';
 import type { FolderPlace } from './folder-place';
 import { isOpenAt } from './is-open-at';
@@ -85,7 +85,7 @@ export function computerFolderPlace({
           ...shellCommand(command, host),
           options: spawnOptionsOf(host, { asGroup: true }),
           realFolder: folder,
-          takeOutput: asItCame,
+          takeOutput: unchangedBytes,
           stop: (child) => stopTree(child, host),
           ...(host.platform !== 'win32' && {
             watch: (child, ended) => watchGroup(host, child.pid!, ended),
@@ -110,7 +110,7 @@ export function computerFolderPlace({
             },
           },
           realFolder: folder,
-          takeOutput: asItCame,
+          takeOutput: unchangedBytes,
           stop: (child) => stopSoftly(child, host, { asGroup }),
         };
       },

@@ -92,7 +92,7 @@ it('fails if git reads and its output stays open, because an incomplete output w
   const root = temporaryFolder({ 'bin/git': '#!/bin/sh\nsleep 600 & echo $! > pids' });
   const timers = createHandTimers();
   const host = createTestHost({ timers, env: { PATH: `${root}/bin${delimiter}${process.env.PATH}` } });
-  // Each check below lets a second pass, and it may take many checks until git's exit is reported.
+  // Each poll below passes a second, and git's exit may only be reported after many polls.
   const git = createGit({ host, mostSeconds: PERSONS_STEP.mostSeconds });
   const place = testPlace(root, 'on this computer', host);
   for (const [options, answer] of [
@@ -168,7 +168,7 @@ it('asks the shell for its PATH once on macOS, unless the program was started fr
   const host = createTestHost({ platform: 'darwin', env });
   await Promise.all([host.whenPathIsComplete(), host.whenPathIsComplete()]);
   await pidsIn(home);
-  // Between the two, the system's own profile may have set another PATH.
+  // The system's own profile may also have changed the PATH.
   expect(host.env.PATH).toMatch(new RegExp(`^${home}/.tools(:/[^:\\n]+)+$`));
   expect(host.started).toHaveLength(1);
 

@@ -1,7 +1,7 @@
 import { awaitEnd } from './await-end';
 import { followProgram } from './follow-program';
 import type { ProgramHost } from './program-host';
-import { asItCame, spawnOptionsOf, type StartedProgram } from './started-program';
+import { unchangedBytes, spawnOptionsOf, type StartedProgram } from './started-program';
 
 export interface ProgramResult {
   /** Null if the program exceeded its time, was stopped or never ran, or if its output was not read to the end. */
@@ -23,7 +23,7 @@ export async function runProgram(
     program,
     args,
     options: spawnOptionsOf(host, { asGroup: false }),
-    takeOutput: asItCame,
+    takeOutput: unchangedBytes,
     stop: (child) => void child.kill('SIGKILL'),
   };
   const stdout: Buffer[] = [];

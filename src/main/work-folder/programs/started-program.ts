@@ -27,4 +27,4 @@ export function spawnOptionsOf(host: ProgramHost, { asGroup }: { asGroup: boolea
   };
 }
 
-export const asItCame = (bytes: Buffer) => bytes;
+export const unchangedBytes = (bytes: Buffer) => bytes;

@@ -17,7 +17,7 @@ function endOf(address = '', port = 0): string {
  * Linux, because they do not show one user the arguments with which another user's browser was started. True if the
  * other program has already closed the connection, because Linux then no longer tells whose it was.
  */
-export function isOtherUsers(socket: Socket, port: number, user = process.getuid?.()): boolean {
+export function isFromOtherUser(socket: Socket, port: number, user = process.getuid?.()): boolean {
   if (process.platform !== 'linux') return false;
   const ours = endOf('127.0.0.1', port);
   const theirs = endOf(socket.remoteAddress, socket.remotePort);
