@@ -428,12 +428,14 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     // same. An input that has disappeared together with another one is skipped.
     for (const search of (await searches.all()).toReversed())
       await search.fill('', { timeout: 1000 }).catch(() => {});
-    // A reload also closes these panels, forgets which rows were selected, and starts with today.
+    // A reload also closes these panels, forgets which rows were selected, starts with today, and shows the whole
+    // workflow: `innerText` leaves out the cards that are far from the visible area.
     for (const closer of [
       page.getByRole('button', { name: '今天', exact: true }),
       page.getByRole('button', { name: '關閉執行面板', exact: true }),
       page.getByRole('button', { name: '取消選取', exact: true }),
       page.getByRole('region', { name: '回覆串' }).getByRole('button', { name: '關閉', exact: true }),
+      page.getByRole('button', { name: '全部顯示', exact: true }),
     ])
       await closer.evaluateAll((buttons: HTMLElement[]) => buttons.forEach((button) => button.click()));
     // The panel of an AI chat only stays open where it has room beside the chat.
