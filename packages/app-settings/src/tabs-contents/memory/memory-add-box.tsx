@@ -21,7 +21,7 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
   const box = useRef<HTMLTextAreaElement>(null);
   const [text, setText] = useState('');
   const add = useAddMemoryFact();
-  useUnsavedForm({ hasUnsaved: text.trim() !== '' });
+  useUnsavedForm({ hasUnsaved: text.trim() !== '' && !(add.isPending && text === add.variables) });
 
   return (
     <form

@@ -18,7 +18,7 @@ import { FailureLine } from '../failure-line';
 export function MemoryFactRow({ fact }: { fact: MemoryFact }) {
   const edit = useMemoryFactEdit(fact);
   const { draft } = edit;
-  useUnsavedForm({ hasUnsaved: draft !== null && draft !== fact.text, words: () => draft ?? '' });
+  useUnsavedForm({ hasUnsaved: edit.hasUnsaved, words: () => draft ?? '' });
 
   return (
     <li className="space-y-1 pt-3 pb-2">

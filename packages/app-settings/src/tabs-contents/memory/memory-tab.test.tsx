@@ -1,6 +1,7 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { memoryEndpoints } from '@velmora/core/settings/memory/memory-requests';
 import { MEMORY_SWITCH_LABEL } from '@velmora/core/settings/memory/memory-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
@@ -79,6 +80,24 @@ test('text typed while a fact is added or edited is kept', async () => {
   await fact(1).getByRole('button', { name: '編輯' }).click();
   // The caret is at the end, which must be visible.
   expect((await fact(1).getByRole('textbox').findElement()).scrollTop).toBeGreaterThan(0);
+});
+
+test('leaving while a fact is being saved asks nothing, and a late refusal offers the text for copying', async () => {
+  const { screen, site } = await openTab();
+  const { path } = memoryEndpoints.add;
+  await site.disturb({ method: 'POST', path, answer: { status: 422, body: { message: '太長了。' } } });
+  await screen.getByRole('textbox', { name: '新增記憶' }).click();
+  await userEvent.keyboard('每週五盤點');
+  const held = await site.hold(memoryEndpoints.add);
+  await screen.getByRole('button', { name: '新增', exact: true }).click();
+  await held.arrived();
+  expect(pageUnsavedWork.isLostBy({ to: '/settings/voice' })).toBe(false);
+  await screen.getByRole('button', { name: '聲音' }).click();
+  await expect.element(screen.getByRole('heading', { name: '聲音' })).toBeVisible();
+
+  await held.release();
+  await expect.element(screen.getByText('太長了。')).toBeVisible();
+  await expect.element(screen.getByRole('button', { name: /複製/ })).toBeVisible();
 });
 
 test('a Memory without a limit counts as full', async () => {

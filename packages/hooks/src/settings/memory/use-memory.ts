@@ -11,6 +11,7 @@ import {
   saveMemorySwitch,
 } from '@velmora/core/settings/memory/memory-requests';
 import { useState } from 'react';
+import { useSaveAfterLeave } from '../../form/use-save-after-leave';
 import { replaceCached } from '../../http/change-cached';
 import { useHttpClient } from '../../http/http-client-context';
 
@@ -24,7 +25,10 @@ export const useMemory = () => useQuery(memoryQuery(useHttpClient()));
 export const useMemorySwitch = () =>
   useMemoryWrite((http, enabled: boolean) => saveMemorySwitch(http, enabled));
 
-export const useAddMemoryFact = () => useMemoryWrite((http, text: string) => addMemoryFact(http, text));
+export function useAddMemoryFact() {
+  const saveAfterLeave = useSaveAfterLeave();
+  return useMemoryWrite((http, text: string) => saveAfterLeave(addMemoryFact(http, text), text));
+}
 
 export const useClearMemory = () => useMemoryWrite<void>(clearMemory);
 
@@ -33,7 +37,10 @@ export function useMemoryFactEdit(fact: MemoryFact) {
   const [draft, setDraft] = useState<string | null>(null);
   /** The text with which the edit began. Null once a save was sent, because the site may have another one since. */
   const [opened, setOpened] = useState<string | null>(null);
-  const change = useMemoryWrite((http, text: string) => changeMemoryFact(http, fact.id, text));
+  const saveAfterLeave = useSaveAfterLeave();
+  const change = useMemoryWrite((http, text: string) =>
+    saveAfterLeave(changeMemoryFact(http, fact.id, text), text),
+  );
   const removal = useMemoryWrite<void>((http) => deleteMemoryFact(http, fact.id));
 
   function showDraft(text: string | null) {
@@ -45,6 +52,7 @@ export function useMemoryFactEdit(fact: MemoryFact) {
   return {
     draft,
     isSaving: change.isPending,
+    hasUnsaved: draft !== null && draft !== fact.text && !(change.isPending && draft === change.variables),
     isRemoving: removal.isPending,
     error: change.error ?? removal.error,
     startEditing() {
