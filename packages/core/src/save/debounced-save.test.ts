@@ -77,8 +77,8 @@ test('the edits of a failed request are sent again together with newer ones', as
   ]);
 });
 
-test('with a line, a failed request is repeated until the site has taken or refused it', async () => {
-  const { save, sent, timers, state } = setUp([1, 2], { line: ALWAYS_ONLINE });
+test('with a connection, a failed request is repeated until the site has taken or refused it', async () => {
+  const { save, sent, timers, state } = setUp([1, 2], { connection: ALWAYS_ONLINE });
   save.queue({ name: 'A' }, 0);
   await timers.pass(60_000);
   expect([sent.length, state()]).toEqual([3, 'saved']);
@@ -86,7 +86,7 @@ test('with a line, a failed request is repeated until the site has taken or refu
   expect(sent).toHaveLength(3);
 
   const connectivity = createHandConnectivity(false);
-  const offline = setUp([1], { line: connectivity });
+  const offline = setUp([1], { connection: connectivity });
   offline.save.queue({ name: 'A' }, 0);
   await offline.timers.pass(600_000);
   expect(offline.sent).toHaveLength(1);
@@ -99,7 +99,7 @@ test('with a line, a failed request is repeated until the site has taken or refu
     tries += 1;
     throw new HttpError(422, '');
   };
-  const refused = setUp([], { line: ALWAYS_ONLINE, send: refuse });
+  const refused = setUp([], { connection: ALWAYS_ONLINE, send: refuse });
   refused.save.queue({ name: 'A' }, 0);
   await refused.timers.pass(600_000);
   expect([tries, refused.state()]).toEqual([1, 'error']);

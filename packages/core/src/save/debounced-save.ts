@@ -16,7 +16,7 @@ export interface DebouncedSaveOptions<Fields extends object> {
   /** Called before each request. If it returns false, the edits are held back until the next `queue` or `flush`. */
   mayStart?: () => boolean;
   /** If it is given, a save that failed is repeated until the site has taken or refused it. */
-  line?: Pick<Connectivity, 'isOnline' | 'subscribe'>;
+  connection?: Pick<Connectivity, 'isOnline' | 'subscribe'>;
   timers?: Pick<Timers, 'after'>;
   /**
    * The list of unsaved work that is checked before the person leaves. Null if another component does this for the
@@ -46,7 +46,7 @@ export interface DebouncedSave<Fields extends object> {
 export function createDebouncedSave<Fields extends object>({
   send,
   mayStart = () => true,
-  line,
+  connection,
   timers = systemTimers,
   unsavedWork = pageUnsavedWork,
 }: DebouncedSaveOptions<Fields>): DebouncedSave<Fields> {
@@ -93,8 +93,8 @@ export function createDebouncedSave<Fields extends object>({
       if (next) next.patch = { ...patch, ...next.patch };
       else waiting = { ...patch, ...waiting };
       store.setState({ state: 'error' });
-      if (line && isRetryable(error)) {
-        const sendAgain = () => void untilOnline(line).then(flush);
+      if (connection && isRetryable(error)) {
+        const sendAgain = () => void untilOnline(connection).then(flush);
         stopPause ??= timers.after(doublingWaitMs(++failuresInARow), sendAgain);
       }
     }

@@ -121,7 +121,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
         throw error;
       }
     },
-    line: ALWAYS_ONLINE,
+    connection: ALWAYS_ONLINE,
     timers,
     unsavedWork: null,
   });

@@ -93,7 +93,7 @@ export function createThemeSync({
           const theme = read(id);
           return !isStopped && saves.get(id) === save && theme?.isDirty === true && theme.access.may_edit;
         },
-        line: http.connection ?? ALWAYS_ONLINE,
+        connection: http.connection ?? ALWAYS_ONLINE,
         timers,
         unsavedWork: null,
       }),
