@@ -22,8 +22,8 @@ interface FormToSave<Form, Body> {
  *
  *     call(http, saveRole, { params: { id }, body: changesOverNewest({ before, changed, read, merges }) })
  *
- * If the response to an earlier try was lost, an entry that gets its id from the site may already exist. So the merge of
- * its list first matches what was sent with what is new there, and gives the entry that id.
+ * If the response to an earlier try was lost, the site may already have created a new entry and given it an id. So for a
+ * list whose entries get such ids, the function in `merges` must first find the entry there and take over its id.
  */
 export const changesOverNewest =
   <Form extends object, Body = Partial<Form>>({

@@ -11,14 +11,14 @@ import { useLatest } from './use-latest';
 import { useUnsavedWork } from './use-unsaved-work';
 
 export interface UnsavedCard {
-  /** Whether the card has unsaved changes. Text that was typed into it counts even without this. */
+  /** Whether the dialog has unsaved changes. Text that was typed into it counts even without this. */
   unsaved?: boolean | (() => boolean);
   /**
-   * The address of the card, if it has one. Navigating to another part of it loses nothing. A card without an address
+   * The address of the dialog, if it has one. Navigating to another part of it loses nothing. A dialog without an address
    * closes when the person goes back to another page.
    */
   ownPath?: string | null;
-  /** True if `unsaved` includes typed text, or if that is kept after the card was closed. */
+  /** True if `unsaved` includes typed text, or if that is kept after the dialog was closed. */
   handlesTypedText?: boolean;
 }
 
