@@ -1,7 +1,7 @@
 import { outlineOf } from '@velmora/test-kit/editor/body-outline';
 import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
 import { keepUndoInBox } from '@velmora/core/web/keyboard/keep-undo-in-box';
-import { openLayer } from '@velmora/core/web/keyboard/page-keys';
+import { registerLayer } from '@velmora/core/web/keyboard/page-keys';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -41,7 +41,7 @@ test('the Edit Menu changes no text behind a dialog', async () => {
   const choose = openMenu();
   const box = document.body.appendChild(document.createElement('input'));
   const button = document.body.appendChild(document.createElement('button'));
-  const closeDialog = openLayer(() => button);
+  const closeDialog = registerLayer(() => button);
   onTestFinished(() => {
     closeDialog();
     box.remove();

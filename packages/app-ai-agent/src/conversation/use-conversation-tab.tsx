@@ -11,7 +11,7 @@ import { useAgentBringsTheWindow } from '@velmora/hooks/ai-agent/built-in-browse
 import { AiChatContext } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useSidePanelVisible } from '@velmora/hooks/ai-agent/chat/side-panel/use-side-panel-visible';
 import { useOptionalBuiltInBrowser } from '@velmora/hooks/platform/platform-context';
-import { CHAT, openToWrite, writeInPlace } from '@velmora/hooks/shared/open-to-write';
+import { CHAT, openToWrite, startWritingIn } from '@velmora/hooks/shared/open-to-write';
 import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import { asksForANewItem } from '@velmora/shell/new-item-request';
 import { CreateRoundButton } from '@velmora/ui/button/create-round-button';
@@ -41,7 +41,7 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
   useNewItemRequest(aiAgentPath('conversation'), entry !== null, () => {
     startDraft();
     // The request is handled in an effect, after which React renders the draft.
-    queueMicrotask(() => writeInPlace(CHAT));
+    queueMicrotask(() => startWritingIn(CHAT));
     return true;
   });
 

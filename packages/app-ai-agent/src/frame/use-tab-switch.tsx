@@ -1,6 +1,6 @@
 import { AI_AGENT_TABS, type AiAgentAppTab } from '@velmora/core/ai-agent/ai-agent-address';
 import { lastAct } from '@velmora/core/web/press/at-press';
-import { CHAT, writeInPlace } from '@velmora/hooks/shared/open-to-write';
+import { CHAT, startWritingIn } from '@velmora/hooks/shared/open-to-write';
 import { Icon } from '@velmora/ui/button/icon';
 import { SegmentedTabs } from '@velmora/ui/tabs/segmented-tabs';
 import { type ReactNode, useCallback, useRef } from 'react';
@@ -30,7 +30,7 @@ export function useTabSwitch(tab: AiAgentAppTab, onPick: (tab: AiAgentAppTab) =>
       ref={carryFocus}
       // The browser would move the focus once more after the press, away from the send box.
       onMouseDown={(event) => event.preventDefault()}
-      onClick={({ detail }) => isChat && detail > 0 && writeInPlace(CHAT)}
+      onClick={({ detail }) => isChat && detail > 0 && startWritingIn(CHAT)}
     >
       <SegmentedTabs label="AI Agent 分頁" value={tab} tabs={TABS} onValueChange={onPick} />
     </div>

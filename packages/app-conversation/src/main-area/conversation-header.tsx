@@ -13,7 +13,7 @@ import {
   toggleOpenConversationStar,
 } from '@velmora/hooks/conversation/flows/open-conversation-toggles';
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
-import { THREAD, writeInPlace } from '@velmora/hooks/shared/open-to-write';
+import { THREAD, startWritingIn } from '@velmora/hooks/shared/open-to-write';
 import { useState } from 'react';
 import { EditChannelModal } from '../channel/edit-channel-modal';
 
@@ -57,7 +57,7 @@ export function ConversationHeader({
     void thread
       .getState()
       .openThreadById(conversation.id, parent_id)
-      .then(() => press.ifStillWaiting(() => writeInPlace(THREAD)));
+      .then(() => press.ifStillWaiting(() => startWritingIn(THREAD)));
   }
 
   return (

@@ -14,7 +14,7 @@ import { tokenEndpoints } from '@velmora/core/sign-in/token-endpoints';
 import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { CHANGES_NOT_SENT } from '@velmora/hooks/document/actions/send-unsaved-changes';
-import { openLayer } from '@velmora/core/web/keyboard/page-keys';
+import { registerLayer } from '@velmora/core/web/keyboard/page-keys';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { button, chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -383,7 +383,7 @@ describe('permission to edit', () => {
     const { site, column, titleBox, heading, body, typeAfter, goTo } = await openForWriting('plants');
     await typeAfter(WATER, SWITCH_MODE);
     await expect.element(heading).toHaveTextContent('植栽養護筆記');
-    const closeDialog = openLayer(() => null);
+    const closeDialog = registerLayer(() => null);
     await userEvent.keyboard(SWITCH_MODE);
     closeDialog();
     await userEvent.keyboard(SWITCH_MODE);

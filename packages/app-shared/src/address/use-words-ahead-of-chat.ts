@@ -1,5 +1,5 @@
 import { isWritingAhead } from '@velmora/core/web/write-ahead';
-import { CHAT, writeInPlace } from '@velmora/hooks/shared/open-to-write';
+import { CHAT, startWritingIn } from '@velmora/hooks/shared/open-to-write';
 import { useEffect } from 'react';
 import { useLocation } from 'react-router';
 
@@ -10,6 +10,6 @@ import { useLocation } from 'react-router';
 export function useWordsAheadOfChat(isThere: boolean): void {
   const { key } = useLocation();
   useEffect(() => {
-    if (isThere && isWritingAhead()) writeInPlace(CHAT);
+    if (isThere && isWritingAhead()) startWritingIn(CHAT);
   }, [isThere, key]);
 }

@@ -1,21 +1,21 @@
 import { firstBoxIn, textBoxesIn, writeIn } from '@velmora/core/web/first-box';
 import { flushSync } from 'react-dom';
 
-/** The places in which a person writes beside a list, as selectors. */
+/** The selectors of the text boxes in which people write messages: that of a chat, and that of a thread. */
 export const CHAT = 'main [data-test="send-box"]';
 export const THREAD = '[data-thread-of] [data-test="send-box"]';
 
 /**
- * Opens a place to write in, and puts the caret into its first text box before the next key is pressed. Call it in the
- * handler of the press. With `replaces`, the next key replaces the text in that box, such as the name that a new thing
- * has got from the program.
+ * Calls `open`, and puts the caret into the first text box of the element that `selector` finds then. Call it in the
+ * handler of the press, so that this is done before the next key is pressed. With `replaces`, the next key replaces the
+ * text in that box, such as the name that the program has given to a new item.
  */
-export function openToWrite(open: () => void, place: string, { replaces = false } = {}): void {
+export function openToWrite(open: () => void, selector: string, { replaces = false } = {}): void {
   flushSync(open);
   const dialog = document.activeElement?.closest('[role=dialog]');
-  // The place may have opened with a dialog in front of it.
-  if (dialog && !dialog.querySelector(place)) return;
-  const box = boxOfPlace(place);
+  // `open` may also have opened a dialog in front of the element.
+  if (dialog && !dialog.querySelector(selector)) return;
+  const box = boxIn(selector);
   if (!box) return;
   if (replaces) writeOver(box);
   else writeIn(box);
@@ -33,12 +33,12 @@ export function addToWrite(add: () => void, form: Element | null): void {
   if (added) writeOver(added);
 }
 
-export function writeInPlace(place: string): void {
-  const box = boxOfPlace(place);
+export function startWritingIn(selector: string): void {
+  const box = boxIn(selector);
   if (box) writeIn(box);
 }
 
-const boxOfPlace = (place: string) => firstBoxIn(document.querySelector(place));
+const boxIn = (selector: string) => firstBoxIn(document.querySelector(selector));
 
 function writeOver(box: HTMLElement): void {
   writeIn(box);

@@ -1,5 +1,5 @@
 import { escapeCapture } from '@velmora/core/web/keyboard/escape-capture';
-import type { Place } from '@velmora/core/web/keyboard/page-keys';
+import type { ElementGetter } from '@velmora/core/web/keyboard/page-keys';
 import { usePageKeys } from './use-page-keys';
 
 /**
@@ -8,7 +8,7 @@ import { usePageKeys } from './use-page-keys';
  * `isActive`, which returns whether it is open.
  */
 export function useEscapeCapture(
-  within: Place,
+  within: ElementGetter,
   onEscape: (event: KeyboardEvent) => void,
   isActive?: () => boolean,
 ): void {

@@ -1,10 +1,10 @@
-import { listenToPageKeys, type Place } from '@velmora/core/web/keyboard/page-keys';
+import { listenToPageKeys, type ElementGetter } from '@velmora/core/web/keyboard/page-keys';
 import { useEffect } from 'react';
 import { useLatest } from './use-latest';
 
 interface PageKeysOptions {
   /** An element of the component. Needed if it may be in a dialog. */
-  within?: Place;
+  within?: ElementGetter;
   capture?: boolean;
   isOn?: boolean;
 }

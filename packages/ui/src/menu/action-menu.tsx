@@ -1,5 +1,5 @@
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
-import { openList } from '@velmora/core/web/keyboard/page-keys';
+import { registerMenu } from '@velmora/core/web/keyboard/page-keys';
 import { DropdownMenu } from 'radix-ui';
 import type { ReactNode } from 'react';
 import { Tooltip } from '../tooltip/tooltip';
@@ -47,7 +47,7 @@ export function ActionMenu({
       </Tooltip>
       <DropdownMenu.Portal>
         <DropdownMenu.Content
-          ref={openList}
+          ref={registerMenu}
           align="end"
           sideOffset={4}
           collisionPadding={windowPadding()}

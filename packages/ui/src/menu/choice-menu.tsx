@@ -2,7 +2,7 @@ import type { Read } from '@velmora/core/async/read';
 import { unreadMenuRows } from '@velmora/core/form/unread-menu-rows';
 import { cn } from '@velmora/core/look/cn';
 import { toVisibleText } from '@velmora/core/text/visible-text';
-import { openList } from '@velmora/core/web/keyboard/page-keys';
+import { registerMenu } from '@velmora/core/web/keyboard/page-keys';
 import { DropdownMenu } from 'radix-ui';
 import { useState, type ComponentProps, type ReactNode, type RefObject } from 'react';
 import { Icon } from '../button/icon';
@@ -132,7 +132,7 @@ function ChoiceList<Value extends string>({
     <DropdownMenu.Portal>
       <DropdownMenu.Content
         {...RETURNS_TO_TEXT}
-        ref={openList}
+        ref={registerMenu}
         {...box}
         align={align}
         sideOffset={4}

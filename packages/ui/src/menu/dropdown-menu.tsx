@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { stopImeEscape } from '@velmora/core/web/keyboard/escape-capture';
-import { listenToPageKeys, openList } from '@velmora/core/web/keyboard/page-keys';
+import { listenToPageKeys, registerMenu } from '@velmora/core/web/keyboard/page-keys';
 import { DropdownMenu as Kit } from 'radix-ui';
 import { useCallback, useEffect, useId, useState, type ComponentProps } from 'react';
 import { windowPadding } from '../window-padding';
@@ -40,7 +40,7 @@ export function DropdownMenu({
   const [isDrawn, setIsDrawn] = useState(open);
   if (open && !isDrawn) setIsDrawn(true);
   const attachBox = useCallback((box: HTMLElement | null) => {
-    const close = openList(refuseFocus(box));
+    const close = registerMenu(refuseFocus(box));
     return () => {
       close?.();
       setIsDrawn(false);

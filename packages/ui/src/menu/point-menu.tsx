@@ -1,5 +1,5 @@
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
-import { openList } from '@velmora/core/web/keyboard/page-keys';
+import { registerMenu } from '@velmora/core/web/keyboard/page-keys';
 import { DropdownMenu } from 'radix-ui';
 import { useMemo } from 'react';
 import { windowPadding } from '../window-padding';
@@ -29,7 +29,7 @@ export function PointMenu({ at, onClose, rows }: PointMenuProps) {
       <MenuAnchor reference={reference} />
       <DropdownMenu.Portal>
         <DropdownMenu.Content
-          ref={openList}
+          ref={registerMenu}
           align="start"
           collisionPadding={windowPadding()}
           aria-labelledby={undefined}

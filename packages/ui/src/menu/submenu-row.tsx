@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import { toVisibleText } from '@velmora/core/text/visible-text';
-import { openList } from '@velmora/core/web/keyboard/page-keys';
+import { registerMenu } from '@velmora/core/web/keyboard/page-keys';
 import { DropdownMenu } from 'radix-ui';
 import {
   useCallback,
@@ -87,7 +87,7 @@ export function SubmenuRow({
   const attachBox = useCallback((element: HTMLDivElement | null) => {
     box.current = element;
     if (element) keepFocusFromMouse(element, reachedBy);
-    return openList(element);
+    return registerMenu(element);
   }, []);
   const measure = () => {
     if (row.current) setPlacement(placementFor(row.current, width));

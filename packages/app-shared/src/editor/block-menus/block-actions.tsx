@@ -1,4 +1,4 @@
-import { openList } from '@velmora/core/web/keyboard/page-keys';
+import { registerMenu } from '@velmora/core/web/keyboard/page-keys';
 import type { BlockActionsStore } from '@velmora/editor/content-editor/block-menus/block-actions-store';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { useLayoutEffect, useRef } from 'react';
@@ -25,7 +25,7 @@ export function BlockActions({ store }: { store: BlockActionsStore }) {
   const isOpen = () => store.getState().open;
   useOutsideClose({ isOpen, inside: MENU_SELECTORS, close: store.close });
   useEscapeCapture(() => opener, store.close, isOpen);
-  useLayoutEffect(() => (open ? openList(box.current) : undefined), [open]);
+  useLayoutEffect(() => (open ? registerMenu(box.current) : undefined), [open]);
   useLayoutEffect(() => {
     if (placed || !opener || !box.current) return;
     return placeBox([opener, box.current, 'left-start'], store.place);

@@ -1,7 +1,7 @@
 import { EditorView } from '@codemirror/view';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { openLayer } from '../keyboard/page-keys';
+import { registerLayer } from '../keyboard/page-keys';
 import { newBoxName } from './box-name';
 import { type EditorBox, type EditorBoxOptions, mountEditorBox } from './mount-editor-box';
 import { undoShortcutOf } from '../keyboard/undo-shortcut';
@@ -116,7 +116,7 @@ test('when no editor has the focus, undo and redo apply to the last used one, ea
   await press(UNDO + REDO);
   expect(second.text()).toBe('xy');
 
-  const closeQuestion = openLayer(() => page.querySelector('button'));
+  const closeQuestion = registerLayer(() => page.querySelector('button'));
   await press(UNDO);
   expect(second.text()).toBe('xy');
   closeQuestion();

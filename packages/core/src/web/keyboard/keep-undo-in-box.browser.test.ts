@@ -2,7 +2,7 @@ import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { keepUndoInBox } from './keep-undo-in-box';
-import { openLayer } from './page-keys';
+import { registerLayer } from './page-keys';
 
 function draw(html: string) {
   const root = document.body.appendChild(document.createElement('main'));
@@ -89,7 +89,7 @@ test('undo in a dialog never changes the text behind it', async () => {
   const behind = part('div');
   await userEvent.click(behind);
   await userEvent.keyboard('a');
-  const close = openLayer(() => part('section'));
+  const close = registerLayer(() => part('section'));
   part('button').focus();
   await undo();
   expect([behind.textContent, document.activeElement]).toEqual(['a', part('button')]);

@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { listenToPageKeys, openLayer, openList, type Place } from './page-keys';
+import { listenToPageKeys, registerLayer, registerMenu, type ElementGetter } from './page-keys';
 
 test('keys and pasted text reach only the topmost layer, whichever element has the focus', async () => {
   const root = document.body.appendChild(document.createElement('main'));
@@ -9,7 +9,7 @@ test('keys and pasted text reach only the topmost layer, whichever element has t
   const part = (selector: string) => root.querySelector<HTMLElement>(selector)!;
 
   const heard: string[] = [];
-  const listen = (name: string, within?: Place | 'everywhere') =>
+  const listen = (name: string, within?: ElementGetter | 'everywhere') =>
     listenToPageKeys('keydown', ({ key }) => heard.push(`${name} ${key}`), { within });
   const stops = [
     listen('canvas'),
@@ -29,7 +29,7 @@ test('keys and pasted text reach only the topmost layer, whichever element has t
   };
 
   expect(await press('x')).toBe('canvas x, code x, drag x, canvas paste');
-  const shutMenu = openList(part('ul'))!;
+  const shutMenu = registerMenu(part('ul'))!;
   expect(await press('x')).toBe('drag x');
   // The menu handles Escape itself and prevents its default action.
   expect(await press('{Escape}')).toBe('canvas Escape, code Escape, drag Escape');
@@ -45,16 +45,16 @@ test('keys and pasted text reach only the topmost layer, whichever element has t
   expect(await press('{Control>}b{/Control}')).toContain('canvas b');
   part('input').blur();
 
-  const shutFirst = openLayer(() => part('#first'));
+  const shutFirst = registerLayer(() => part('#first'));
   const stopList = listen('list in a popover', () => part('p'));
   expect(await press('x')).toBe('code x, drag x, list in a popover x');
   stopList();
-  const shutQuestion = openLayer(() => part('#question'));
+  const shutQuestion = registerLayer(() => part('#question'));
   expect(await press('x')).toBe('drag x');
   shutFirst();
   expect(await press('x')).toBe('drag x');
   // In a smaller window, a panel of the page may begin to cover the page while the question is open.
-  const shutPanel = openLayer(() => part('#first'), true);
+  const shutPanel = registerLayer(() => part('#first'), true);
   expect(await press('x')).toBe('drag x');
   shutPanel();
   shutQuestion();

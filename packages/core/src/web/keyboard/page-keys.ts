@@ -8,23 +8,23 @@ interface PageKeyEvents {
 }
 
 /** Returns the element to which a listener belongs. */
-export type Place = () => Element | null;
+export type ElementGetter = () => Element | null;
 
 interface PageKeyOptions {
   /** Set this if the listener may belong to a dialog. Without it, the listener is not called while a dialog is open. */
-  within?: Place | 'everywhere';
+  within?: ElementGetter | 'everywhere';
   capture?: boolean;
   signal?: AbortSignal;
 }
 
 /** The open dialogs, the newest last. */
-const DIALOGS: Place[] = [];
+const DIALOGS: ElementGetter[] = [];
 
 /**
  * Registers a dialog as the topmost layer. Returns the function that removes it. Pass `isPartOfPage` for a part of the
  * page that covers the rest of the page. It is placed below all dialogs, even if one is already open.
  */
-export function openLayer(card: Place, isPartOfPage = false): () => void {
+export function registerLayer(card: ElementGetter, isPartOfPage = false): () => void {
   if (isPartOfPage) DIALOGS.unshift(card);
   else DIALOGS.push(card);
   return () => void DIALOGS.splice(DIALOGS.indexOf(card), 1);
@@ -37,7 +37,7 @@ const LISTS = new Set<Element>();
  * Registers a menu or a list of suggestions, which takes the keys while it is open. Returns the function that removes
  * it, so that it can be used as a `ref`.
  */
-export function openList(list: Element | null): (() => void) | undefined {
+export function registerMenu(list: Element | null): (() => void) | undefined {
   if (!list) return;
   LISTS.add(list);
   return () => void LISTS.delete(list);

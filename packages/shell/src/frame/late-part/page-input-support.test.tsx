@@ -1,4 +1,4 @@
-import { openLayer } from '@velmora/core/web/keyboard/page-keys';
+import { registerLayer } from '@velmora/core/web/keyboard/page-keys';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { untilHandRests } from '@velmora/test-kit/mouse';
 import { expect, onTestFinished, test, vi } from 'vitest';
@@ -37,7 +37,7 @@ test('on the whole page, a press has no effect on what has just moved under the 
 test('on the whole page, undo in a dialog does not change the text behind it', async () => {
   const frame = document.body.appendChild(document.createElement('main'));
   frame.innerHTML = '<input><button>取消</button>';
-  const stops = [addPageInputSupport(frame), openLayer(() => frame.querySelector('button'))];
+  const stops = [addPageInputSupport(frame), registerLayer(() => frame.querySelector('button'))];
   onTestFinished(() => {
     for (const stop of stops) stop();
     frame.remove();

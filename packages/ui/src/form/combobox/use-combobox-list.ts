@@ -1,7 +1,7 @@
 import { isVirtualList, scrollTopShowing, visibleRowRange } from '@velmora/core/form/long-list';
 import { optionAfterMove, type OptionMove } from '@velmora/core/form/option-moves';
 import type { PickerOption, PickerValue } from '@velmora/core/form/picker-option';
-import { openList } from '@velmora/core/web/keyboard/page-keys';
+import { registerMenu } from '@velmora/core/web/keyboard/page-keys';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useState, type UIEvent } from 'react';
 import { readRootFontSize } from '../../read-root-font-size';
@@ -62,7 +62,7 @@ export function useComboboxList(
     if (viewport && viewport.scrollTop !== scrollTop) viewport.scrollTo({ top: scrollTop });
   }, [viewport, scrollTop]);
 
-  useLayoutEffect(() => openList(viewport), [viewport]);
+  useLayoutEffect(() => registerMenu(viewport), [viewport]);
 
   // The available height is known only after the list has scrolled to its row, so it scrolls again then.
   const latestIndex = useLatest(highlightedIndex);

@@ -15,7 +15,7 @@ import { rowKeys } from '@velmora/core/form/row-keys';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { rowsOf, unreadWords, type Read } from '@velmora/core/async/read';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
-import { openList } from '@velmora/core/web/keyboard/page-keys';
+import { registerMenu } from '@velmora/core/web/keyboard/page-keys';
 import { Select } from 'radix-ui';
 import { useId, useRef, useState, type ComponentProps, type SyntheticEvent } from 'react';
 import { Icon } from '../../button/icon';
@@ -179,7 +179,7 @@ function OptionSelect({
       {(isOpen || hasFocus) && (
         <Select.Portal>
           <Select.Content
-            ref={openList}
+            ref={registerMenu}
             position="popper"
             sideOffset={4}
             collisionPadding={windowPadding()}

@@ -2,7 +2,7 @@ import type { ToolApproval, ToolApprovalAnswer } from '@velmora/core/ai-agent/ap
 import type { Message } from '@velmora/core/conversation/message';
 import { lastAct } from '@velmora/core/web/press/at-press';
 import { useAiToolApproval } from '@velmora/hooks/ai-agent/chat/approval/use-ai-tool-approval';
-import { CHAT, writeInPlace } from '@velmora/hooks/shared/open-to-write';
+import { CHAT, startWritingIn } from '@velmora/hooks/shared/open-to-write';
 import { ToolApprovalCard } from './tool-approval-card';
 
 export interface AiToolApprovalProps {
@@ -17,7 +17,7 @@ export function AiToolApproval({ message, approval, canDecideInChatMode }: AiToo
   const answerAndWrite = (answer: ToolApprovalAnswer) => {
     decide(answer);
     // With the keyboard, a second Enter would send what is in the box.
-    if (!lastAct().isKey) writeInPlace(CHAT);
+    if (!lastAct().isKey) startWritingIn(CHAT);
   };
   // The next question must not get the buttons of the last one, which may be under the pointer.
   const question = approval.requests.map(({ id }) => id).join();

@@ -4,7 +4,7 @@ import { POPUP_CLASS, POPUP_ROW_CLASS } from '@velmora/core/form/popup-look';
 import { rowKeys } from '@velmora/core/form/row-keys';
 import { loadedRead, wordsForNoRows } from '@velmora/core/async/read';
 import { toVisibleText } from '@velmora/core/text/visible-text';
-import { openList } from '@velmora/core/web/keyboard/page-keys';
+import { registerMenu } from '@velmora/core/web/keyboard/page-keys';
 import { placeBeside } from '@velmora/core/web/place-floating';
 import { titleBarHeight } from '@velmora/core/web/title-bar-height';
 import { useLayoutEffect, useRef } from 'react';
@@ -29,7 +29,7 @@ export function PaletteMenu(props: PaletteMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
   const keys = rowKeys(matches.map((item) => palette.labelOf(item)));
 
-  useLayoutEffect(() => openList(menu.current), []);
+  useLayoutEffect(() => registerMenu(menu.current), []);
   useLayoutEffect(() => {
     if (!menu.current) return;
     place(menu.current, characterBoxOf(textArea, start));
