@@ -93,7 +93,7 @@ const { rows, show, box } = list;
 
 const listPage = {
   ...list,
-  /** Draws changed rows for a card that is in view, as if they came from the site, and at last the original one. */
+  /** Changes a card in view several times, as if the site had sent new rows, and draws the original row at the end. */
   async save(count: number) {
     const shown = document.elementFromPoint(300, innerHeight / 2)!.closest('[data-row-id]');
     const place = rows().findIndex(({ id }) => id === (shown as HTMLElement).dataset.rowId);

@@ -4,15 +4,6 @@ import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { doublingWaitMs } from '@velmora/core/time/doubling-wait';
 import type { Timers } from '@velmora/core/time/timers';
 
-export interface AnswerSender {
-  /** Sends an answer repeatedly until the site has accepted it. Rejects if the site never will. */
-  send(post: (answer: RequestAnswer) => Promise<unknown>, answer: RequestAnswer): Promise<void>;
-  /** Must be called when the site can be reached again. Waiting answers are then sent at once. */
-  sendNow(): void;
-  /** Must be called when the sign-in has ended. Waiting answers are sent one last time. */
-  stop(): void;
-}
-
 /** With the waits between them, this takes about a day. The site never waits longer for an answer. */
 const MOST_TRIES = 3000;
 /** The site no longer needs the answer, because the request is over. */
@@ -36,7 +27,7 @@ export const RESULT_NOT_SENT: RequestAnswer = {
  * Without an answer, the agent assumes that finished work was not done, and does it again. The site ignores a second
  * answer.
  */
-export function createAnswerSender(timers: Pick<Timers, 'after'>): AnswerSender {
+export function createAnswerSender(timers: Pick<Timers, 'after'>) {
   const sendNowRequests = createListeners();
   let isStopped = false;
 
@@ -52,7 +43,8 @@ export function createAnswerSender(timers: Pick<Timers, 'after'>): AnswerSender 
     });
 
   return {
-    async send(post, answer) {
+    /** Sends an answer repeatedly until the site has accepted it. Rejects if the site never will. */
+    async send(post: (answer: RequestAnswer) => Promise<unknown>, answer: RequestAnswer): Promise<void> {
       let sent = answer;
       for (let failures = 1; ; failures += 1) {
         try {
@@ -69,8 +61,10 @@ export function createAnswerSender(timers: Pick<Timers, 'after'>): AnswerSender 
         if (!isStopped) await pause(doublingWaitMs(failures));
       }
     },
+    /** Must be called when the site can be reached again. Waiting answers are then sent at once. */
     sendNow: sendNowRequests.tell,
-    stop() {
+    /** Must be called when the sign-in has ended. Waiting answers are sent one last time. */
+    stop(): void {
       isStopped = true;
       sendNowRequests.tell();
     },

@@ -7,7 +7,7 @@ const MOST_HELD = 100;
  */
 export interface HeldSecrets {
   add(values: readonly string[], host: string): void;
-  /** Returns only those of this website. Otherwise, another one could hide texts of it from the agent. */
+  /** Returns only this website's values, so that other websites cannot hide its texts from the agent. */
   of(host: string): string[];
   all(): string[];
 }

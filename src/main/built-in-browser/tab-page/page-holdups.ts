@@ -120,7 +120,7 @@ export function watchPageHoldups(
   onOwn<{ response: { url: string } }>('Network.responseReceived', ({ response }) => {
     if (response.url === addressAskingForPassword) requestIsOver();
   });
-  // The page has cancelled a request. It is unknown whether it was this one, so this assumes it.
+  // The page has cancelled a request. This may be the one that asks for a password, so it is assumed to be over.
   onOwn('Network.loadingFailed', requestIsOver);
   onOwn('Page.frameDetached', requestIsOver);
   async function checkSignIn(): Promise<void> {

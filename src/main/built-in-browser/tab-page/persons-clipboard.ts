@@ -56,7 +56,7 @@ export const WATCH_COPIES = `
     globalThis.takesCopies = false;
     globalThis.pageCopied = null;
     addEventListener('${COPIES}', (event) => {
-      // After a failed act, nobody takes the copies any more.
+      // After a failed act, the copies are not read any more.
       if (!takesCopies || performance.now() > agentActsUntil || event.detail.length > ${MOST_CHARACTERS}) return;
       event.preventDefault();
       pageCopied = JSON.parse(event.detail);

@@ -56,7 +56,7 @@ const lfsIfItStaysInside = (name: string, command: string) =>
 /**
  * Returns the options that make the person's own filters start in the root folder of the disk. Many filters, such as
  * `python -m nbstripout`, load code from the folder in which they start, and a received folder could bring such code.
- * Git LFS must start in the repository. Another filter that must do so too fails, and a read then continues without it.
+ * Git LFS must start in the repository. Any other filter that needs this too fails, and a read then continues without it.
  * When git writes files, the repository's own settings may start Git LFS.
  */
 export function startFiltersOutside(listed: string, isRead: boolean): string[] {

@@ -88,7 +88,7 @@ it('leaves the main process free while a program writes without end', async () =
   await program.ended;
 });
 
-it('fails if git reads and its output stays open, because an incomplete output would look valid', async () => {
+it('a git command that only reads fails if its output stays open, because an incomplete output would look valid', async () => {
   const root = temporaryFolder({ 'bin/git': '#!/bin/sh\nsleep 600 & echo $! > pids' });
   const timers = createHandTimers();
   const host = createTestHost({ timers, env: { PATH: `${root}/bin${delimiter}${process.env.PATH}` } });

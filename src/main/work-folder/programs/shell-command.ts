@@ -36,8 +36,9 @@ export function shellCommand(
 const MOST_ARGUMENT_CHARACTERS = 32_000;
 
 /**
- * Returns a short script that runs a long command from a file, and deletes that first. PowerShell's exit code follows
- * the last statement, which would be the one that runs the file, so the command ends with its own.
+ * Returns a short script that reads a long command from a file, deletes the file and runs the command. PowerShell's
+ * exit code only tells whether the last statement failed, which here is the one that runs the command. So the command
+ * itself exits with 1 if it fails.
  */
 function fromFile(command: string): string {
   const folder = mkdtempSync(join(tmpdir(), 'velmora-command-'));
