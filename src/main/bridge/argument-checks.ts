@@ -25,7 +25,7 @@ export function textsOf<Name extends string>(value: unknown, names: readonly Nam
   return Object.fromEntries(names.map((name) => [name, textOf(fields[name])])) as Record<Name, string>;
 }
 
-/** Only checks for a text. The runner checks its content. */
+/** Only checks that the request is a text. The runner checks its content. */
 export const signedRequestOf = (value: unknown): SignedRequest => textOf(value);
 
 export const siteFileOf = (value: unknown) => textsOf(value, ['address', 'name']);

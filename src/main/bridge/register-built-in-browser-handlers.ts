@@ -14,7 +14,7 @@ export function registerBuiltInBrowserHandlers(
   answer('builtInBrowserSignedInAs', (personId) => browser.signedInAs(textOf(personId)));
   answer('builtInBrowserSiteIsAlsoAt', (address) => browser.siteIsAlsoAt(textOf(address)));
   answer('builtInBrowserClearProfile', () => {
-    // Otherwise, a request that is still being checked would start Chrome again.
+    // A request that is still being checked must not start Chrome again.
     browserRunner.cancelAll();
     return browser.clearProfile();
   });

@@ -43,7 +43,7 @@ export function registerWorkFolderHandlers(
 
   // Every sign-in and sign-out calls these two, so that nothing that the previous person started keeps running.
   answer('stopAllBackgroundCommands', () => {
-    // Otherwise, a request that is still being checked would start its command afterwards.
+    // A request that is still being checked must not start its command afterwards.
     folderRunner.cancelAll();
     parts.browserRunner.cancelAll();
     backgroundCommands.stopAll(null);

@@ -73,7 +73,7 @@ describe('the token vault', () => {
       onDisk: 'second',
     });
 
-    // It is also written without another read, which may be an hour away. The program may end before.
+    // The text is written again even if nothing reads it, because the program may end before the next read.
     mkdirSync(`${filePath}.writing`);
     await vault.write('third');
     await rm(`${filePath}.writing`, { recursive: true });

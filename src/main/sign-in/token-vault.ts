@@ -20,7 +20,7 @@ export function createTokenVault(
   secrets: ShellSecrets,
   timers: Pick<Timers, 'after'> = systemTimers,
 ): TokenVault {
-  // Otherwise, a write that is running when somebody signs out could end after the clear and restore the sign-in.
+  // A write that is running when somebody signs out must not end after the clear and restore the sign-in.
   const inTurn = createOneAfterAnother();
   /**
    * If another program prevents the file from being deleted, it is emptied. Otherwise, it would sign the person in

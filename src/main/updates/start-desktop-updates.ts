@@ -88,7 +88,7 @@ export async function startDesktopUpdates(parts: UpdateParts): Promise<DesktopUp
     installsOnQuit: installation.installsOnQuitByItself,
   });
   updater.onDownloaded((download) => {
-    // It replaces the previous build, which can no longer be installed by a restart.
+    // The new download replaces the previous build, which can then no longer be installed by a restart.
     if (download.version !== ready?.version) withdraw();
     installation.whenDownloaded(download, (update) => {
       ready = update;

@@ -9,8 +9,8 @@ export const PROGRAM_ID = 'app.velmora.desktop';
 /** The installer's exit code after it has prepared an update. */
 export const PREPARED = 20;
 /**
- * Its exit code if the program is installed for all users. It then prepares nothing, and must run when the program
- * closes.
+ * The installer's exit code if the program is installed for all users. It then prepares nothing, and must run when the
+ * program closes.
  */
 export const ALL_USERS = 21;
 

@@ -65,7 +65,7 @@ export function createMenuList(
       addEventListener(
         'pointerdown',
         (event) => {
-          // Otherwise, a dialog of the page would treat a click on the menu as one outside the dialog, and close.
+          // A dialog of the page must not treat a click on the menu as one outside the dialog, and close.
           if (isWithin(list, event)) event.stopImmediatePropagation();
           else end(null);
         },

@@ -12,7 +12,7 @@ const CLEAR_TIMEOUT_MS = 5_000;
  * to the site.
  */
 export function registerKeptPictures(): void {
-  // A worker of an earlier start is already running. The first one can wait until the first screen is drawn.
+  // This can wait until the first screen is drawn: the worker of an earlier start is already active.
   whenIdle(() => {
     navigator.serviceWorker.register(workerScript).catch((error: unknown) => {
       console.warn('[kept-pictures] the pictures of the site are not kept:', error);

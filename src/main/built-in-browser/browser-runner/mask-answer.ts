@@ -43,9 +43,10 @@ function maskAddress(address: string, mask: Mask): string {
 }
 
 /**
- * Of a page whose website the person has not approved, an answer only tells the website. Any page can send its tab to a
- * sign-in, and the address to which that returns can contain a code that opens the person's account. The program's own
- * sign-in returns to this computer, where the person may have approved a page that they develop.
+ * Removes everything but the website from what an answer tells about a page that the person has not approved. Any page
+ * can send its tab to a sign-in, and the address to which that returns can contain a code that opens the person's
+ * account. The program's own sign-in returns to this computer, where the person may have approved a page that they
+ * develop.
  */
 export function withoutUnapproved(answer: RequestAnswer, approvedSites: ReadonlySet<string>): RequestAnswer {
   const shorten = (fields: Readonly<Record<string, unknown>>) => {

@@ -3,7 +3,7 @@ import type { PageDriver } from '../tab-page/page-driver';
 
 export interface DescribedElement {
   readonly backendNodeId: number;
-  /** In upper case: "SELECT". */
+  /** The tag name in upper case, such as "SELECT". */
   readonly nodeName: string;
   /** The attributes by their names in lower case. */
   readonly attributes: ReadonlyMap<string, string>;

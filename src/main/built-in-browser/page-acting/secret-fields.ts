@@ -22,7 +22,7 @@ const REMEMBER_SECRETS = {
   // \`document.open()\` only removes the listeners. \`hasOwn\` ignores an element with the id "secrets", which
   // \`globalThis\` would also return.
   if (Object.hasOwn(globalThis, 'secrets')) return secrets.listen();
-  // Each field with the document or the shadow tree in which it was.
+  // The secret fields, each with the document or the shadow tree that contained it.
   const fields = new Map();
   const values = new Map();
   const replacesSecretField = (field) => [...fields].some(([other, root]) =>

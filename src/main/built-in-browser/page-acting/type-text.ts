@@ -106,7 +106,8 @@ const MOST_TYPED_BY_KEYS = 200;
 const INPUT_METHOD_KEY = 229;
 
 async function typePiece(driver: PageDriver, piece: string): Promise<void> {
-  // As keys, Tab would move on to the next field, which may be a secret one, and Enter would send a chat message.
+  // Tab and Enter are inserted as text. As keys, Tab would move on to the next field, which may be a secret one, and
+  // Enter would send a chat message.
   if (!/^[ -~]$/.test(piece)) {
     await driver.send('Input.insertText', { text: piece });
     // An input method also ends with a key, and many forms only check a field when a key is released.

@@ -24,5 +24,5 @@ export function lineOf(driver: Pick<PageDriver, 'refFor'>, node: PageNode): stri
     .join(' ');
 }
 
-/** Otherwise, a page could add fake lines with references to other elements. */
+/** Keeps a page from adding false lines with references to other elements. */
 const inOneLine = (text: string) => text.replace(/\r\n|[\n\v\f\r\u0085\u2028\u2029]/g, '\\n');

@@ -9,7 +9,7 @@ export interface PageFrame {
   readonly url: string;
   /** Changes with each document. */
   readonly loaderId: string;
-  /** Also tells where a page without an address of its own came from. */
+  /** The origin of the document, even if its address does not tell it. */
   readonly securityOrigin?: string;
   /** The address that could not be loaded. Only set on the page that Chrome shows in its place. */
   readonly unreachableUrl?: string;

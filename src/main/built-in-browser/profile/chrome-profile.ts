@@ -101,7 +101,8 @@ export function createChromeProfile(parts: ChromeProfileParts): ChromeProfile {
 
     clear() {
       const cleared = inTurn(async () => {
-        // Not only of the person who is signed in: after an interrupted sign-out, the next start does not know them.
+        // Every person's folder is deleted, because after an interrupted sign-out, the next start does not know whose
+        // it was.
         const held = await persons();
         // If a mark cannot be written because the disk is full, the folder is still deleted.
         for (const person of held) await writeFile(markOf(person), '').catch(() => {});

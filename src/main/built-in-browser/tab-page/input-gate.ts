@@ -198,7 +198,7 @@ const ATTACH_TO_FRAMES = {
   filter: [{ type: 'iframe' }],
 };
 
-/** Also runs in later documents, until the script is removed. */
+/** Runs a script in every frame, and also in later documents until it is removed. */
 const runInEveryFrame = (send: Send, source: string) =>
   send<{ identifier: string }>('Page.addScriptToEvaluateOnNewDocument', {
     source,

@@ -138,7 +138,7 @@ function switchesOf({ profileFolder, screen, hostRules, openToDebuggers, moreSwi
     '--disable-sync',
     '--disable-component-update',
     '--disable-background-networking',
-    // A container may have very little shared memory at that place.
+    // A container may have very little shared memory in `/dev/shm`.
     '--disable-dev-shm-usage',
     ...RECORDING[screen === 'real' ? 'screen' : 'memory'],
     ...moreSwitches,

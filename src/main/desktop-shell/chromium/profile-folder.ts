@@ -31,8 +31,8 @@ export async function prepareProfileFolder(folder: string): Promise<void> {
     if (!there.isDirectory() || ![0, NOBODY].includes(there.uid)) {
       throw new Error(`${folder} belongs to somebody else.`);
     }
-    // It already belongs to "nobody" since an earlier start. It may contain symbolic links by now, which root must
-    // not follow.
+    // Since an earlier start, the folder belongs to "nobody". It may contain symbolic links by now, which root must not
+    // follow.
     if (there.uid === NOBODY) return;
   }
 

@@ -70,7 +70,7 @@ export function stopHeld(held: HeldCommand, endedBy: EndedBy): boolean {
     held.state = 'stopping';
     held.endedBy = endedBy;
   }
-  // Also needed for a shell that has just exited, because a process that it started may still run.
+  // A shell that has just exited is stopped too, because a process that it started may still run.
   if (stops || held.state === 'ended') held.program.stop();
   return stops;
 }

@@ -89,7 +89,8 @@ export function branchGitOf(
       const mostSeconds = secondsLeft();
       if (mostSeconds <= 0) return { ok: false, reason: 'timed_out' };
       signal.throwIfAborted();
-      // Not with `read`, because neither a cancel nor the end of the time may prevent the check of the written files.
+      // `read` is not used here, because neither a cancel nor the time limit may prevent the check of the written
+      // files.
       return switchFiles(
         (args, options) => git.run(place, args, options),
         ['--no-track', '-c', name, baseRef],

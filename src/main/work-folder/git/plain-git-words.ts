@@ -67,7 +67,7 @@ const REFUSALS: readonly (readonly [
     '讀取這個儲存庫需要太多記憶體，所以沒有讀取。\n它的 git 設定可能指向一個沒有結尾的檔案。',
   ],
   [
-    // Only with a single path, as git prints it: a server or a hook may print another command behind it.
+    // Matches only a single path, as git prints it, because a server or a hook may print another command after it.
     /^\s*(git config --global --add safe\.directory (?:'[^'\n]*'|[^\s'"`$;&|<>()\\]+))$/m,
     ([, command]) =>
       `這個資料夾屬於另一個使用者，所以 git 不讀它。如果你信任裡面的內容，請在終端機執行：\n${command}`,

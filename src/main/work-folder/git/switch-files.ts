@@ -12,7 +12,7 @@ const leftIncomplete = (files: readonly string[]) =>
   `切換分支沒有完成，這些檔案不見了或內容不對：${namesOf(files)}\n請先用 git restore 取回它們，再 Commit。`;
 
 interface ChangedFile {
-  /** From the repository's root. */
+  /** Relative to the repository's root. */
   readonly path: string;
   readonly isMissing: boolean;
 }

@@ -31,7 +31,7 @@ describe('a diff', () => {
     expect((await valueOf(diffOf('gone/file'))).text).toMatch(/\n-a\n$/);
     expect(await valueOf(diffOf('picture'))).toMatchObject({ binary: true });
     expect(await valueOf(diffOf('--new'))).toMatchObject({ text: '+x\n+\n+y', binary: false, cut: false });
-    // Otherwise the page would show the return at the end as a hidden character.
+    // The page would show a carriage return at the end as a hidden character.
     expect(await valueOf(diffOf('of-windows'))).toMatchObject({ text: '+x\r\n+y' });
     expect(await valueOf(diffOf('new-picture'))).toMatchObject({ text: '', binary: true });
     expect([await diffOf('made'), await diffOf('../x')]).toEqual([

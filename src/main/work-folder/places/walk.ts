@@ -14,7 +14,7 @@ interface Level {
   readonly prefix: string;
   readonly found: Dirent[];
   next: number;
-  /** Of the current batch. */
+  /** The statuses of the current batch of entries. */
   statuses: (Stats | null | undefined)[];
 }
 

@@ -7,7 +7,10 @@ import { withoutRelativeFolders } from './program-paths';
  */
 export const KILL_SESSION = 'kill -s KILL -- "-$1" $(ps -o pid= -s "$1")';
 
-/** Its input closes without a line if this program ends before the command, as after a crash or a forced quit. */
+/**
+ * A script whose input closes without a line if this program ends before the command, as after a crash or a forced
+ * quit. It then kills the command.
+ */
 export const KILL_SESSION_AFTER_CRASH = `read -r _ || ${KILL_SESSION}`;
 
 /** Watches over a command of this computer that leads the process group `pid`. */

@@ -114,7 +114,7 @@ export function followProgram(
     stream?.on('data', (bytes: Buffer) => {
       piecesRead++;
       listener(bytes);
-      // Otherwise, a program that writes without end would fill each turn of the event loop with dozens of pieces.
+      // A program that writes without end must not fill each turn of the event loop with dozens of pieces.
       stream.pause();
       setImmediate(() => stream.resume());
     });

@@ -37,7 +37,7 @@ export function createTestHost(parts: Parameters<typeof createProgramHost>[0] = 
         try {
           process.kill(options.detached ? -child.pid : child.pid, 'SIGKILL');
         } catch {
-          // It has just ended, and Node has not reported it yet.
+          // The process has just ended, and Node has not reported it yet.
         }
       });
       return child;
