@@ -1,6 +1,7 @@
 import { taskEndpoints } from '@velmora/core/ai-agent/requests/task-endpoints';
 import { createEnvironmentEndpoint } from '@velmora/core/ai-agent/environments/create-environment-endpoint';
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
+import { SITE_CHECK_PATH } from '@velmora/core/http/check-site';
 import { codingConversationPath, codingDraftPath } from '@velmora/core/coding/coding-address';
 import { aiConversationIdOf } from '@velmora/test-kit/ai-agent/ai-rows';
 import {
@@ -12,6 +13,7 @@ import {
   THIS_COMPUTER_ID,
 } from '@velmora/test-kit/coding/open-coding';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -139,6 +141,22 @@ test('在這個環境開新對話 begins another task while the first message of
   await expect.poll(() => site.tables.ai_messages.where({ content: '修選單' })).toHaveLength(1);
   const begun = (await site.tables.ai_conversations.all()).slice(-2);
   expect(begun.map((row) => row.work_folder_id)).toEqual([environmentIdOf(1), environmentIdOf(1)]);
+});
+
+test('messages that are sent while the site restarts wait for the site, and none is sent twice', async () => {
+  const { site, box, button, send } = await openCoding({ app: CodingApp, data });
+  await button('在這個環境開新對話').first().click();
+  for (const words of ['修頁尾', '修選單']) {
+    const paths = [SITE_CHECK_PATH, taskEndpoints.start.path, taskEndpoints.saveMessage.path];
+    const ends = await Promise.all(paths.map((path) => site.disturb({ path, answer: { status: 503 } })));
+    await send(words);
+    await expect.element(box).toHaveValue('');
+    await passTime(1000);
+    for (const end of ends) await end();
+    await passTimeUntil(async () => (await site.tables.ai_messages.where({ content: words })).length > 0);
+  }
+  expect(await site.askedFor(taskEndpoints.start)).toHaveLength(1);
+  expect(await site.askedFor(taskEndpoints.saveMessage)).toHaveLength(1);
 });
 
 test('the draft of each Environment keeps its text, also if it was opened from a conversation', async () => {

@@ -1,4 +1,5 @@
 import type { HttpClient } from './http-client';
+import type { Preparable } from './repeat-until-known';
 import { failedInGap, failureOf } from './request-failures';
 import { ANSWER_WITHIN_MS } from './send-write';
 
@@ -19,3 +20,9 @@ export async function checkSite(http: Pick<HttpClient, 'send'>): Promise<void> {
     if (!failureOf(error)) throw error;
   }
 }
+
+/** The request to which this `look` belongs is only sent once the site responds, and waits out a short gap until then. */
+export const afterSiteCheck = <Answer>(
+  http: Pick<HttpClient, 'send'>,
+  look: () => Promise<Answer>,
+): Preparable<() => Promise<Answer>> => Object.assign(look, { prepare: () => checkSite(http) });

@@ -1,5 +1,6 @@
 import type { ReplyEvents } from '@velmora/core/ai-agent/reply/reply-events';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
+import { SITE_CHECK_PATH } from '@velmora/core/http/check-site';
 import { createHttpClient } from '@velmora/core/http/http-client';
 import { cutLines, quickPauses } from '../hand-http';
 
@@ -26,13 +27,14 @@ export interface HandStream {
   loseConnection(): void;
 }
 
-/** A site that answers nothing by itself, for tests that decide the order of the responses. */
+/** A site that answers nothing by itself but that it is there, for tests that decide the order of the responses. */
 export function createHandSite() {
   const requests: HeldRequest[] = [];
   let returned = 0;
 
   const isCut = cutLines();
   const fetch = async (address: string, init: RequestInit) => {
+    if (address === SITE_CHECK_PATH) return Response.json({});
     const isStream = new Headers(init.headers).get('accept') === 'text/event-stream';
     if (init.method === 'GET' || isStream) return held(address, init);
     const line = `${init.method} ${address}`;

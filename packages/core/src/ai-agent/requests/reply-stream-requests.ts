@@ -1,4 +1,5 @@
 import type * as v from 'valibot';
+import { afterSiteCheck } from '../../http/check-site';
 import { call } from '../../http/endpoint';
 import type { FindSent } from '../../conversation/requests/message-requests';
 import type { HttpClient } from '../../http/http-client';
@@ -17,7 +18,7 @@ export function streamWithFirstMessage(
   signal: AbortSignal,
   findSent: FindSent,
 ): Promise<Response> {
-  return call(http, endpoints.firstMessage, { form: formOf(fields), signal, look: lookWith(findSent) });
+  return call(http, endpoints.firstMessage, { form: formOf(fields), signal, look: lookWith(http, findSent) });
 }
 
 export function streamChatReply(
@@ -27,7 +28,7 @@ export function streamChatReply(
   signal: AbortSignal,
   findSent: FindSent,
 ): Promise<Response> {
-  const asked = { params: { conversationId }, form: formOf(fields), signal, look: lookWith(findSent) };
+  const asked = { params: { conversationId }, form: formOf(fields), signal, look: lookWith(http, findSent) };
   return call(http, endpoints.reply, asked);
 }
 
@@ -61,6 +62,7 @@ export async function stopReply(http: HttpClient, aiClientId: string): Promise<v
 }
 
 /** The stream of a message that was sent is lost, but its reply appears by sync, like that of a stream that was cut. */
-const lookWith = (findSent: FindSent) => async () => ((await findSent()) ? new Response('') : null);
+const lookWith = (http: HttpClient, findSent: FindSent) =>
+  afterSiteCheck(http, async () => ((await findSent()) ? new Response('') : null));
 
 const formOf = <Fields>(fields: Fields) => ({ ...fields, draws_tool_approval: '1' as const });

@@ -57,8 +57,8 @@ test('requests contain exactly the given fields, and are sent in order', async (
   void saveTaskWorkFolder(http, 'A', null);
   void answerTaskToolApproval(http, 'A', 'r', { decision: 'reject' }, async () => false);
   (await site.next()).answer({ data: [], meta: { current_page: 2, has_more: true } });
-  (await site.next()).answer({ data: aiPrompt('c') });
   (await site.next()).answer({});
+  (await site.next()).answer({ data: aiPrompt('c') });
   (await site.next()).answer({}, 500);
   // A message and two changes of one conversation are sent one after the other. An approval does not wait for them.
   await site.next();
@@ -67,8 +67,8 @@ test('requests contain exactly the given fields, and are sent in order', async (
     site.requests.map(({ line, form, json }) => [line, json ?? new URLSearchParams(form).toString()]),
   ).toEqual([
     ['GET ~/search?query=a+b%26&archived=1&page=2', ''],
-    ['POST ~/A/messages', 'content=%E5%97%A8&client_id=c&time_zone=UTC&asset_ids%5B%5D=1&asset_ids%5B%5D=2'],
     ['POST ~/A/messages/r/tool-approval', { decision: 'reject' }],
+    ['POST ~/A/messages', 'content=%E5%97%A8&client_id=c&time_zone=UTC&asset_ids%5B%5D=1&asset_ids%5B%5D=2'],
     ['PUT ~/A', { thinking_level: 'mid' }],
     ['PUT ~/A', { work_folder_id: null }],
   ]);

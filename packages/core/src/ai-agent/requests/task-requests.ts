@@ -1,6 +1,7 @@
 import type { Conversation } from '../../conversation/conversation';
 import type { Message } from '../../conversation/message';
 import type { FindSent } from '../../conversation/requests/message-requests';
+import { afterSiteCheck } from '../../http/check-site';
 import { call, type CallInput } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { failureOf } from '../../http/request-failures';
@@ -33,13 +34,13 @@ export function createTaskConversation(
   start: TaskMessage & TaskSettings & { agentId?: string | null; isCoding?: boolean },
 ): Promise<RequestOutcome<{ conversation: Conversation; userMessage: Message }>> {
   return outcomeOf('starting a Task Conversation', async () => {
-    const look = async () => {
+    const look = afterSiteCheck(http, async () => {
       const sent = await start.findSent?.();
       if (!sent) return null;
       const params = { conversationId: sent.conversation_id };
       const { data } = await call(http, aiConversationEndpoints.read, { params });
       return { data: { conversation: data, user_message: sent } };
-    };
+    });
     const { data } = await call(http, taskEndpoints.start, {
       look,
       form: {
@@ -66,10 +67,10 @@ export function saveTaskMessage(
   { switchToTask, ...message }: TaskMessage & { switchToTask?: TaskSettings },
 ): Promise<RequestOutcome<Message>> {
   return outcomeOf('sending a message of a Task Conversation', async () => {
-    const look = async () => {
+    const look = afterSiteCheck(http, async () => {
       const sent = await message.findSent?.();
       return sent ? { data: sent } : null;
-    };
+    });
     const { data } = await call(http, taskEndpoints.saveMessage, {
       look,
       params: { conversationId },

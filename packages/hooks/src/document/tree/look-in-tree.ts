@@ -1,4 +1,4 @@
-import { checkSite } from '@velmora/core/http/check-site';
+import { afterSiteCheck, checkSite } from '@velmora/core/http/check-site';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Preparable } from '@velmora/core/http/repeat-until-known';
 import type { Timers } from '@velmora/core/time/timers';
@@ -16,7 +16,7 @@ export function lookInTree<Found>(
   timers?: Pick<Timers, 'after'>,
 ): Preparable<() => Promise<Found | null>> {
   let waitMs = SYNC_WAIT_MS;
-  const look = async () => {
+  return afterSiteCheck(http, async () => {
     // Without a connection, no row can arrive.
     await checkSite(http);
     let found: Found | null = null;
@@ -24,6 +24,5 @@ export function lookInTree<Found>(
     // The row has had its time to sync.
     waitMs = 0;
     return found;
-  };
-  return Object.assign(look, { prepare: () => checkSite(http) });
+  });
 }
