@@ -194,6 +194,8 @@ describe('a newer build on Windows', () => {
       siteAddress: site.address,
       system: 'windows',
       packaged: true,
+      // A build is only prepared where the person may write.
+      executablePath: join(folder, 'Velmora.exe'),
       selfUpdater: smallUpdater,
     });
     return program;

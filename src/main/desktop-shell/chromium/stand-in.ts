@@ -39,6 +39,8 @@ export interface StandInSettings {
   system: 'windows' | 'macos' | 'linux';
   packaged: boolean;
   version: string;
+  /** The program's own file, instead of that of Node.js. Only for tests. */
+  executablePath?: string;
   userDataFolder: string;
   downloadsFolder?: string;
   /** The source of the built script that runs in every page. */
@@ -281,7 +283,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
         },
       },
       systemVersion: release(),
-      executablePath: process.execPath,
+      executablePath: settings.executablePath ?? process.execPath,
       userDataFolder,
       declareScheme: () => undefined,
       takeTheOneInstance: oneInstance.take,
