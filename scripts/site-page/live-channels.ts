@@ -9,6 +9,7 @@ import { shapeWords } from './shape-words';
 export interface LiveChannel {
   name: string;
   isPresence?: boolean;
+  /** Whether this program has introduced the name, so that an older site may use another. */
   isChosen?: boolean;
   /** The file in `packages` that names it. */
   file: string;

@@ -58,7 +58,7 @@ test('clicking an alert navigates inside the program if there is a shell, and ot
   expect(log).toEqual(['front', 'load /conversation/1', 'front', 'move /conversation/2']);
 });
 
-test("pages of the site use people's address, and files and the origin use the program's own", () => {
+test("links to the site's pages have the address at which people open the site, and downloads that of the program's requests", () => {
   const saved: string[] = [];
   const platformOf = (publicSiteAddress: string | null) =>
     createDesktopPlatform({

@@ -27,7 +27,7 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
    * could read the token. The settings can only be listed after the first step, because some of them apply only to one
    * folder, address or branch.
    */
-  async function cloneApart(
+  async function cloneThenCheckOut(
     place: FolderPlace,
     folder: string,
     address: string,
@@ -69,7 +69,7 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
     if (await entersGitFolder(git, place, resolved.path)) return refused('git_folder');
 
     const cloneIn = (cwd: string, name: string) =>
-      cloneApart({ ...place, root: cwd }, name, repositoryAddressOf(repository, base), token, signal);
+      cloneThenCheckOut({ ...place, root: cwd }, name, repositoryAddressOf(repository, base), token, signal);
     const answerOf = (run: GitRun) =>
       run.exitCode === 0 ? done({ directory, output: run.output }) : gitFailure(run);
 
