@@ -67,7 +67,7 @@ export function createDesktopDeviceClearing(
   // The order matters: work that is still running for the person ends before the stores that it reads are cleared.
   const clearings: readonly Step[] = [
     ['the forgetting of the Environments', parts.stopForgettingEnvironments],
-    // These were already stopped in `begin`, but another window may have started more until it was closed.
+    // Stopped here even after `begin`, because another window could start more until it was closed.
     ...agentsWork,
     ["the Built-in Browser's data", parts.clearBuiltInBrowser],
     ['the sender of unsent edits', parts.forgetUnsentEdits],

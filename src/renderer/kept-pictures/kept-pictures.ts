@@ -12,7 +12,7 @@ const CLEAR_TIMEOUT_MS = 5_000;
  * to the site.
  */
 export function registerKeptPictures(): void {
-  // This can wait until the first screen is drawn: the worker of an earlier start is already active.
+  // This can wait: the worker of an earlier start is still active, and at the first start there are no copies yet.
   whenIdle(() => {
     navigator.serviceWorker.register(workerScript).catch((error: unknown) => {
       console.warn('[kept-pictures] the pictures of the site are not kept:', error);

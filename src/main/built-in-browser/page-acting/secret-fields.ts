@@ -39,7 +39,8 @@ const REMEMBER_SECRETS = {
     const isShown = value.length >= 4 && [...values].some(([other, held]) => fields.has(other) && held === value);
     const takesNoText = fields.has(field) || isShown;
     const hidesValue = takesNoText || /(^|\\s)(current-password|new-password|one-time-code)(\\s|$)/i.test(words);
-    // The name and the expiry date on a card are not hidden, because the same texts may appear anywhere on the page.
+    // The name and the expiry date on a card are hidden only in their fields, because the same texts may appear
+    // anywhere.
     if (hidesValue && value && !/cc-(\\S*name|type|exp)/i.test(words)) values.set(field, value);
     return { takesNoText, hidesValue };
   };

@@ -26,9 +26,9 @@ export function maskOf(values: Iterable<string>): Mask {
 }
 
 /**
- * Many pages draw the card whose number is typed, with the digits in other groups than in the field. An address has
- * spaces as "%20", and an input method may type full-width digits. Nothing between two digits can also be read as a
- * digit, because a page could otherwise keep the search going for minutes.
+ * Returns what to search for on the page. Many pages draw a card with the typed number, whose digits are in other
+ * groups than in the field. An address has spaces as "%20", and an input method may type full-width digits. Nothing
+ * between two digits can also be read as a digit, because a page could otherwise keep the search going for minutes.
  */
 function shownAs(secret: string): string | RegExp {
   const digits = secret.normalize('NFKC').replace(/[ -]/g, '');

@@ -13,9 +13,9 @@ export interface PageDriver extends ChromeTabLayers {
   readonly heldSecrets: HeldSecrets;
   send<Result = unknown>(method: string, params?: object): Promise<Result>;
   /**
-   * Whether the page counts as focused, wherever the person works. A tab behind another one draws no frames otherwise, and
-   * Chrome holds mouse events back until the next frame. But a focused page may also read the clipboard at any time, if the
-   * person has ever allowed it.
+   * Makes the page count as focused or not, wherever the person works. Without the focus, a tab behind another one
+   * draws no frames, and Chrome holds mouse events back until the next frame. But a focused page may also read the
+   * clipboard at any time, if the person has ever allowed it.
    */
   setFocused(enabled: boolean): Promise<unknown>;
   /**

@@ -284,7 +284,7 @@ describe('listing', () => {
     ['src/**', ['src/x/y'], ['src']],
     ['a/?', ['a/😀'], ['a/', 'a/bc', 'a//']],
     ['[a]{b}\\', ['[a]{b}\\'], ['ab']],
-    // A search with a regular expression would exceed the test's time limit here.
+    // A regular expression for this pattern would exceed the test's time limit.
     [`${'*a'.repeat(20)}*b`, [`${'a'.repeat(200)}b`], ['a'.repeat(200)]],
   ])('the glob %s', (pattern, passing, others) => {
     expect([...passing, ...others].filter(compileGlob(pattern))).toEqual(passing);
