@@ -118,6 +118,14 @@ test('a new row that only has Default Values is neither created nor shown as sav
   expect(site.askedFor(rowEndpoints.create)).toEqual([]);
 });
 
+test('a new row of which only a field was filled in closes at once, with its default title saved', async () => {
+  const { openNew, note, stored } = await openTable({ 標題: { default_value: '未命名' } });
+  const { modal, page } = await openNew();
+  modal.fields.change(note, '新');
+  await modal.close.requestClose();
+  expect([page.closes, stored(page.row.id!)]).toEqual([1, '未命名 新']);
+});
+
 test('a field that was left empty on purpose stays empty, whatever its Default Value is', async () => {
   const { openNew, note, stored } = await openTable({
     備註: { default_value: '待補' },

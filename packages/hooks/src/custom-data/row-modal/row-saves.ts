@@ -132,8 +132,10 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
     await flushBody();
     await save.flush();
     await (early ?? flushFields());
-    // The Default Value of 內容 is only saved when the row exists.
-    if (isNew) await flushBody();
+    if (!isNew || creation.isDraft()) return;
+    // The Default Values of 標題 and 內容 are only saved when the row exists.
+    await save.flush();
+    await flushBody();
   }
 
   return {
