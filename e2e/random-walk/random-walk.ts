@@ -299,8 +299,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
    */
   async function checkWords(siteIs: SiteState, asked: readonly AskedRequest[]): Promise<void> {
     await copyWhatIsOffered(page);
-    const { said, letGo, questions } = await takeRecorded(page);
-    letGo.forEach(typedWords.letGo);
+    const { said, dismissed, questions } = await takeRecorded(page);
+    dismissed.forEach(typedWords.dismissed);
     if (questions > 0) {
       typedWords.agreed();
       // Words that are typed into the old screen before it has gone would be lost with it.
@@ -356,12 +356,13 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     }
     // The site answers these questions, but does not store them.
     for (const { path, body, status } of writes)
-      if (path === promptAssistantEndpoints.chat.path && status < 400) typedWords.letGo(JSON.stringify(body));
+      if (path === promptAssistantEndpoints.chat.path && status < 400)
+        typedWords.dismissed(JSON.stringify(body));
 
     if (TAKES_AWAY.test(done)) await typedWords.tookAway(shownBefore);
     // The form shows the restored version only once the site has answered, which may take some steps.
     if (done === 'press button "還原"' && shownBefore.includes(RESTORE_OVER_UNSAVED))
-      typedWords.letGo(shownBefore);
+      typedWords.dismissed(shownBefore);
     // A node goes with its settings, which are not on the screen then.
     if (app === 'workflow' && done === 'press button "刪除"') typedWords.deleted(openBefore);
     if (GIVES_UP_DIALOG.test(done)) givenUp.push(...dialogsBefore);
@@ -458,7 +459,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       // The reactions of a conversation only sync once it is open, for which the sync connects again.
     } while (site.sync.asked.length > connects || before.join() !== (await shownByTheApp(page)).join());
     const hadUnsaved = await reloadUnasked(page);
-    typedWords.letGoOfAll();
+    typedWords.dismissedAll();
     // Words that wait in a form were on the screen, but never at the site.
     if (hadUnsaved) return;
     const isOfSite = createIsOfSite(site);

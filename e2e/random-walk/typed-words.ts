@@ -96,7 +96,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
    * Whether the text is on the screen again when the walk goes back to where it was typed, because the app has kept it
    * as a draft. The first message of a new chat creates a conversation, and what is typed after it becomes the draft of
    * that conversation. So the addresses of new conversations are tried too. If only a closed panel holds the text, the
-   * app asks before the walk leaves it, which `wasLetGoSince` notices.
+   * app asks before the walk leaves it, which `wasDismissedSince` notices.
    */
   async function comesBack({
     text,
@@ -139,10 +139,10 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
    * Whether the walk has agreed to lose the text, or has copied it, since it was typed. The site may refuse a text only
    * after the walk has left the screen. The page then offers it for copying in a toast.
    */
-  async function wasLetGoSince(typed: Typed): Promise<boolean> {
+  async function wasDismissedSince(typed: Typed): Promise<boolean> {
     await copyWhatIsOffered(page);
-    const isLetGo = (text: string) => walk.questions > 0 || walk.letGo.join().includes(text);
-    return typed.questions < questions || page.evaluate(isLetGo, typed.text);
+    const isDismissed = (text: string) => walk.questions > 0 || walk.dismissed.join().includes(text);
+    return typed.questions < questions || page.evaluate(isDismissed, typed.text);
   }
 
   return {
@@ -181,15 +181,15 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       settle('deleted with their place', (_, { address }) => address.endsWith(`/${id}`)),
 
     /** The walk copied these words from an offer, or agreed to lose them when they were on the screen. */
-    letGo: (words: string) => settle('let go', (text) => words.includes(text)),
+    dismissed: (words: string) => settle('let go', (text) => words.includes(text)),
 
     /**
      * Must be called when the walk has agreed to lose unsaved text. That text may have been in a closed part of the
-     * page, so `letGo` does not find it among the visible words.
+     * page, so `dismissed` does not find it among the visible words.
      */
     agreed: () => void (questions += 1),
 
-    letGoOfAll: () => settle('let go', () => true),
+    dismissedAll: () => settle('let go', () => true),
 
     /** Returns the texts that were lost. Texts that are still on the screen stay in the ledger. */
     async takeLost(): Promise<string[]> {
@@ -208,7 +208,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
           isFound =
             (await comesBack(typed)) ||
             (await comesBackWithItsChat(typed)) ||
-            (await wasLetGoSince(typed)) ||
+            (await wasDismissedSince(typed)) ||
             (await isKept());
           settleStored();
           isFound ||= !open.includes(typed);

@@ -28,7 +28,7 @@ interface Recorded {
    * Texts that are not lost words, even if they are gone afterwards: what was on the screen when a question about unsaved
    * words was answered with yes, and what was copied.
    */
-  letGo: string[];
+  dismissed: string[];
   /** How many questions were answered. */
   questions: number;
 }
@@ -68,9 +68,9 @@ export async function takeRecorded(page: Page): Promise<Recorded> {
   const take = () => {
     const { questions } = walk;
     walk.questions = 0;
-    return { said: walk.said.splice(0), letGo: walk.letGo.splice(0), questions };
+    return { said: walk.said.splice(0), dismissed: walk.dismissed.splice(0), questions };
   };
-  return page.evaluate(take).catch(() => ({ said: [], letGo: [], questions: 0 }));
+  return page.evaluate(take).catch(() => ({ said: [], dismissed: [], questions: 0 }));
 }
 
 /** Copies the words that the page offers in a toast because they have no other place left. */
@@ -117,7 +117,7 @@ export const sayingsOnScreen = (page: Page): Promise<Saying[]> =>
 
 function recordInPage(words: string): void {
   const pattern = new RegExp(words);
-  const recorded: Recorded = { said: [], letGo: [], questions: 0 };
+  const recorded: Recorded = { said: [], dismissed: [], questions: 0 };
   const wordsOnScreen = () => {
     const boxes = document.querySelectorAll<HTMLInputElement>('input, textarea');
     return [document.body.innerText, ...[...boxes].map(({ value }) => value)].join('\n');
@@ -176,12 +176,12 @@ function recordInPage(words: string): void {
   // This listener is added before the page's own one, so it can keep that one from asking about unsaved words.
   addEventListener('beforeunload', (event) => walk.leavesUnasked && event.stopImmediatePropagation());
   window.confirm = () => {
-    recorded.letGo.push(wordsOnScreen());
+    recorded.dismissed.push(wordsOnScreen());
     recorded.questions += 1;
     return true;
   };
   // The Built-in Browser also opens pages without a clipboard.
-  if (isSecureContext) navigator.clipboard.writeText = async (text) => void recorded.letGo.push(text);
+  if (isSecureContext) navigator.clipboard.writeText = async (text) => void recorded.dismissed.push(text);
   new MutationObserver((changes) => {
     for (const { target, addedNodes } of changes)
       [target, ...addedNodes].forEach((node, at) => {

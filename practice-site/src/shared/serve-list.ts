@@ -27,7 +27,7 @@ export const EDIT_ACTION = { key: 'edit', label: '編輯', tone: 'plain', icon: 
 export const DELETE_ACTION = { key: 'delete', label: '刪除', tone: 'danger', icon: 'trash' } as const;
 
 /** What a row's button requests, once the person has agreed. */
-export const callThatAsks = (
+export const confirmedCall = (
   { key, label }: { key: string; label: string },
   url: string,
   question: string,

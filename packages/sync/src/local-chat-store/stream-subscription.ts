@@ -8,7 +8,7 @@ export interface StreamSubscription {
   unsubscribe(): void;
 }
 
-export interface StreamHold {
+export interface SubscriptionOptions {
   /** How many seconds the rows stay on the device, and are synced, after the subscription has ended. */
   ttl: number;
   /** 1 is the highest priority, and is synced before everything else that is missing. */
@@ -16,7 +16,7 @@ export interface StreamHold {
 }
 
 /** For what a person is looking at. If they return within an hour, everything is still there. */
-export const WHILE_OPEN: StreamHold = { ttl: 60 * 60, priority: 1 };
+export const WHILE_OPEN: SubscriptionOptions = { ttl: 60 * 60, priority: 1 };
 
 /** The client itself can only raise the priority of a subscription. */
 const LET_OTHERS_WAIT = `
@@ -28,12 +28,12 @@ export async function subscribeStreams(
   database: StreamSource,
   names: readonly SyncStreamName[],
   parameters: Record<string, string>,
-  hold: StreamHold,
+  options: SubscriptionOptions,
 ): Promise<StreamSubscription> {
   // What the person has just opened would otherwise come after all of a long conversation that they opened before it.
-  if (hold.priority === 1) await database.execute(LET_OTHERS_WAIT, [JSON.stringify(parameters)]);
+  if (options.priority === 1) await database.execute(LET_OTHERS_WAIT, [JSON.stringify(parameters)]);
   const outcomes = await Promise.allSettled(
-    names.map((name) => database.syncStream(name, parameters).subscribe(hold)),
+    names.map((name) => database.syncStream(name, parameters).subscribe(options)),
   );
   const subscriptions = outcomes.flatMap((outcome) =>
     outcome.status === 'fulfilled' ? [outcome.value] : [],

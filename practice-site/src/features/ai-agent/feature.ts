@@ -9,7 +9,7 @@ import { replyRoutes } from './reply-routes';
 import { aiAgentSeed } from './seed/ai-agent-seed';
 import { aiAgentStreams } from './streams';
 import { taskRoutes } from './task-routes';
-import { settleCutOffRuns } from './work/settle-conversation';
+import { cleanUpInterruptedJobs } from './work/mark-conversation-idle';
 
 declare module '../../kit/feature' {
   interface SiteServices {
@@ -31,7 +31,7 @@ export default defineFeature({
   services: { agent: createAgent },
   start(site) {
     const { tables, services } = site;
-    settleCutOffRuns(site);
+    cleanUpInterruptedJobs(site);
     services.assets.setReaders(ASSET_PLACE_KIND, (personId, messageId) => {
       const conversationId = tables.ai_messages.get(messageId)?.conversation_id ?? '';
       return tables.ai_conversations.get(conversationId)?.creator_id === personId;

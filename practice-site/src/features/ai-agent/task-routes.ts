@@ -11,7 +11,7 @@ import { lostQuestionJob } from './orders/lost-question-job';
 import { endLastTurn } from './reply-routes';
 import type { AiConversationRow } from './rows';
 import { openQuestionOf } from './work/questions';
-import { settleConversation } from './work/settle-conversation';
+import { markConversationIdle } from './work/mark-conversation-idle';
 
 const NO_TASK = '這段對話不是任務模式。';
 
@@ -26,7 +26,7 @@ export const taskRoutes = [
       ...task,
       is_coding: form.is_coding ? 1 : 0,
     });
-    const message = wakeWith(site, id, prompt, form.time_zone);
+    const message = savePromptAndStartJob(site, id, prompt, form.time_zone);
     return { data: { conversation: conversationRecord(site.tables, id), user_message: message } };
   }),
 
@@ -39,7 +39,7 @@ export const taskRoutes = [
       endLastTurn(site, conversation.id);
       site.tables.ai_conversations.patch(conversation.id, task);
     }
-    return { data: wakeWith(site, conversation.id, prompt, form.time_zone) };
+    return { data: savePromptAndStartJob(site, conversation.id, prompt, form.time_zone) };
   }),
 
   serve(endpoints.answerToolApproval, ({ person, params, body }, site) => {
@@ -58,7 +58,7 @@ export const taskRoutes = [
     const wasOnComputer = site.services.computers.isWorkingFor(id);
     site.services.agent.stopJobs(id);
     if (work_folder_id) stopBackgroundCommands(site, id, work_folder_id);
-    settleConversation(site, id);
+    markConversationIdle(site, id);
     site.tables.ai_conversations.patch(id, { task_paused_reason: 'stopped' });
     return { notice: wasOnComputer ? '電腦上做到一半的步驟已經中止，已經做的部分不會復原。' : null };
   }),
@@ -82,7 +82,12 @@ function ownTask({ tables }: Site, personId: string, conversationId: string): Ai
 }
 
 /** Each message starts a job of its own, so a question that an earlier job asked stays open. */
-function wakeWith(site: Site, conversationId: string, prompt: Prompt, time_zone?: string | null): Message {
+function savePromptAndStartJob(
+  site: Site,
+  conversationId: string,
+  prompt: Prompt,
+  time_zone?: string | null,
+): Message {
   const { agent } = site.services;
   const conversation = site.tables.ai_conversations.get(conversationId)!;
   const row = savePrompt(site, conversationId, conversation.creator_id!, prompt);

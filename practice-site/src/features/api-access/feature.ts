@@ -8,7 +8,7 @@ import { defineFeature } from '../../kit/feature';
 import { found, invalid } from '../../kit/refusal';
 import { route, serve } from '../../kit/serve';
 import { bearerOf } from '../../server/guards';
-import { callThatAsks, serveList } from '../../shared/serve-list';
+import { confirmedCall, serveList } from '../../shared/serve-list';
 
 const DAY = 24 * 60 * 60 * 1000;
 const LIFETIMES = { '30-days': 30 * DAY, '90-days': 90 * DAY, '1-year': 365 * DAY, never: null };
@@ -55,7 +55,7 @@ export default defineFeature({
             created_at: timeOf(signIn.createdAt),
             used_at: timeOf(signIn.usedAt),
             _calls: [
-              callThatAsks(
+              confirmedCall(
                 REVOKE,
                 `${site.address}${CLIENT_SIGN_IN_LIST_ADDRESS}/${id}`,
                 `要撤銷「${name}」嗎？`,
@@ -99,7 +99,7 @@ export default defineFeature({
             used_at: timeOf(token.usedAt),
             ends_at: timeOf(token.endsAt),
             _calls: [
-              callThatAsks(
+              confirmedCall(
                 REVOKE,
                 `${site.address}${PERSONAL_TOKEN_LIST_ADDRESS}/${id}`,
                 `要撤銷「${name}」嗎？`,

@@ -1,5 +1,5 @@
 import { definePermissions } from '../../shared/permission/define-permissions';
-import { keptIn } from '../../shared/permission/kept-in';
+import { ownerAndPlaceIn } from '../../shared/permission/owner-and-place-in';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 
 /** The rights on a favourite also apply to the assets in it. */
@@ -9,5 +9,5 @@ export const favoriteRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['edit'] },
-  ...keptIn('assetFavorites'),
+  ...ownerAndPlaceIn('assetFavorites'),
 });

@@ -60,9 +60,9 @@ export const uploadRoutes = [
     }
     if (fileId === null) return invalid({ file: ['檔案還沒有送達。'] });
 
-    let kept: ReturnType<typeof keptFileOf>;
+    let kept: ReturnType<typeof fileToStore>;
     try {
-      kept = keptFileOf(upload, files.bytes(fileId)!);
+      kept = fileToStore(upload, files.bytes(fileId)!);
     } catch (refused) {
       // A refused file ends the upload too, so its row and its bytes are removed.
       site.run(() => {
@@ -78,7 +78,7 @@ export const uploadRoutes = [
   }),
 ];
 
-function keptFileOf(
+function fileToStore(
   { kind, name }: StartedUpload,
   bytes: Buffer,
 ): { name: string; content: Buffer | string } {

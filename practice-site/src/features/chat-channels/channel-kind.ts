@@ -1,7 +1,7 @@
 import { WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
 import { CHANNELS_ADDRESS } from '@velmora/core/settings/chat-channels/channel-requests';
 import { definePermissions } from '../../shared/permission/define-permissions';
-import { keptIn } from '../../shared/permission/kept-in';
+import { ownerAndPlaceIn } from '../../shared/permission/owner-and-place-in';
 import type { Belonging } from '../../shared/permission/grantees';
 import { moveChatsWithChannel } from './channel-chats';
 
@@ -36,7 +36,7 @@ export const channelRights = definePermissions({
   ],
   grantees: [WORKFLOW_KIND],
   move: 'clear',
-  ...keptIn('chatChannels'),
+  ...ownerAndPlaceIn('chatChannels'),
   write(site, id, belonging) {
     const before = site.tables.chatChannels.get(id)!;
     const isMoved = before.projectId !== belonging.projectId;

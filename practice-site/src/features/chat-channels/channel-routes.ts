@@ -12,7 +12,7 @@ import { type Belonging } from '../../shared/permission/grantees';
 import { placeOf, projectChoicesOf, requirePlace } from '../../shared/permission/places';
 import { isProjectDeleted } from '../../shared/projects';
 import {
-  callThatAsks,
+  confirmedCall,
   DELETE_ACTION,
   EDIT_ACTION,
   type ListRowReply,
@@ -168,7 +168,7 @@ function listRowOf(site: Site, row: ChatChannelRow): ListRowReply {
         url: channelRights.addressFor(site, row.ownerId, row.id),
         values: { name, customer_chats: chatsOf(site, row).length },
       },
-      callThatAsks(
+      confirmedCall(
         DELETE_ACTION,
         url,
         `要刪除聊天頻道「${name}」嗎？`,

@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { titled } from '../ai-agent/orders/folder-orders';
+import { taskTitle } from '../ai-agent/orders/folder-orders';
 import { inFolder } from '../ai-agent/orders/in-folder';
 import { codeBlock } from '../ai-agent/orders/markdown';
 import { matching, oneStepTask, type Order } from '../ai-agent/orders/order';
@@ -12,7 +12,7 @@ export const backgroundOrder: Order = {
   example: '背景執行 npm run dev',
   does: '啟動一個指令，讓它繼續跑',
   read: matching(/^背景執行[\s:：]+(?:`([^`]+)`|(.+))$/s, (quoted, bare) =>
-    oneStepTask(titled('背景執行', quoted || bare), (work) => startInBackground(work, quoted || bare)),
+    oneStepTask(taskTitle('背景執行', quoted || bare), (work) => startInBackground(work, quoted || bare)),
   ),
 };
 

@@ -35,7 +35,7 @@ export default defineFeature({
   services: { chat: createChatService },
   seeds: { conversation: conversationSeed },
   start(site) {
-    followSiteAddress(site);
+    updateFileAddresses(site);
     keepParticipantProfilesCurrent(site);
     letReadersSeeAssets(site);
     runLineQueues(site);
@@ -50,7 +50,7 @@ const ORIGIN_OF_A_STORED_FILE = /http:\/\/[\w.]+:\d+(?=\/media\/)/g;
  * Corrects the addresses of pictures and files in chat rows. They name the site's port, which may be another one when a
  * site starts again with its kept data.
  */
-function followSiteAddress({ tables, address }: Site): void {
+function updateFileAddresses({ tables, address }: Site): void {
   const rewrite = <Row extends { id: string }>(table: Table<Row>, column: keyof Row) => {
     for (const row of table.all()) {
       const text = row[column];

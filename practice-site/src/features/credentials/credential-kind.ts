@@ -1,7 +1,7 @@
 import { AGENT_KIND, WORKFLOW_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { Site } from '../../kit/site';
 import { definePermissions } from '../../shared/permission/define-permissions';
-import { keptIn } from '../../shared/permission/kept-in';
+import { ownerAndPlaceIn } from '../../shared/permission/owner-and-place-in';
 import type { Asker, Belonging } from '../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
 
@@ -32,7 +32,7 @@ export const credentialRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'clear',
   starting: { executors: ['edit'] },
-  ...keptIn('credentials'),
+  ...ownerAndPlaceIn('credentials'),
 });
 
 const mayUse = (site: Site, executor: Asker, id: string): boolean =>

@@ -3,7 +3,7 @@ import { CREDENTIAL_EDIT_ACT, CREDENTIAL_RECONNECT_ACT } from '@velmora/core/cre
 import type { Site } from '../../kit/site';
 import { placeOf } from '../../shared/permission/places';
 import { isProjectMember } from '../../shared/projects';
-import { callThatAsks, DELETE_ACTION, type ListRowReply, serveList } from '../../shared/serve-list';
+import { confirmedCall, DELETE_ACTION, type ListRowReply, serveList } from '../../shared/serve-list';
 import { connectAddress } from './connect-page';
 import {
   credentialRights,
@@ -102,7 +102,7 @@ function callsOf(site: Site, personId: string, row: CredentialRow): ListRowReply
     },
     ...(isPage && status !== 'stopped'
       ? [
-          callThatAsks(
+          confirmedCall(
             STOP_ACTION,
             `${url}/stop`,
             `要停用「${name}」嗎？`,
@@ -111,7 +111,7 @@ function callsOf(site: Site, personId: string, row: CredentialRow): ListRowReply
           ),
         ]
       : []),
-    callThatAsks(
+    confirmedCall(
       DELETE_ACTION,
       url,
       `要刪除憑證「${name}」嗎？`,

@@ -21,7 +21,7 @@ import { VIEW_RIGHTS } from '../table-view/view-rights';
 import { dateChangesBack, markChanged } from './change-marks';
 import { exampleValue } from './example-values';
 import { readValue } from './field-values';
-import { settleFormulas } from './formula/settle-formulas';
+import { updateFormulas } from './formula/update-formulas';
 import { rowBody } from './row-body';
 import { rowHistory } from './row-history';
 import type { StoredRow } from './stored-row';
@@ -147,7 +147,7 @@ export function createCustomData(site: Site): CustomData {
         tables.customTables.patch(tableId, { fields: [...fields, made] });
         if (made.relation_pair) addPairedField(site, tableId, made);
       }
-      settleFormulas(site);
+      updateFormulas(site);
       markChanged(site, tableId, 'fields');
     },
 

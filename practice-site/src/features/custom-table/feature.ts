@@ -5,7 +5,7 @@ import { found } from '../../kit/refusal';
 import { serve } from '../../kit/serve';
 import { projectsOf } from '../../shared/permission/places';
 import { EDIT_ACTION, serveList } from '../../shared/serve-list';
-import { settleStrandedViews } from '../table-view/stranded-views';
+import { deleteStrandedViews } from '../table-view/stranded-views';
 import { saveTable } from './save-table';
 import { reachesTable, tableAnswer } from './table-answer';
 import { tableRights, tellOfPermissions } from './table-rights';
@@ -34,7 +34,7 @@ const tableRoutes = [
       ...(owner_id !== undefined && { owner_id }),
       ...(place !== undefined && { place }),
     });
-    settleStrandedViews(site, person.id, id, deletesViews ?? false);
+    deleteStrandedViews(site, person.id, id, deletesViews ?? false);
   }),
 ];
 

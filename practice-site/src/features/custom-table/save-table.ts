@@ -11,7 +11,7 @@ import type { Site } from '../../kit/site';
 import { markChanged } from '../custom-data/change-marks';
 import { readValue } from '../custom-data/field-values';
 import { createFormulaPlans } from '../custom-data/formula/formula-plans';
-import { readsOfFormulas, settleFormulas } from '../custom-data/formula/settle-formulas';
+import { readsOfFormulas, updateFormulas } from '../custom-data/formula/update-formulas';
 import { rowsOfTable } from '../custom-data/stored-row';
 import { setItems, writeItems } from '../custom-data/write-values';
 import type { StoredView } from '../table-view/stored-view';
@@ -44,7 +44,7 @@ export function saveTable(
   const reads = readsOfFormulas(site);
   const saved = fields && saveFields(site, personId, tableId, fields);
   if (saved) {
-    settleFormulas(site, reads);
+    updateFormulas(site, reads);
     checkFormulas(site, saved, before);
   }
   markChanged(site, tableId, 'fields', 'rows', 'views');
@@ -86,7 +86,7 @@ function saveFields(site: Site, personId: string, tableId: string, sent: SentFie
     }
   }
   site.tables.customTables.patch(tableId, { fields });
-  for (const { field, was } of pairs) settlePair(site, tableId, field, was);
+  for (const { field, was } of pairs) updatePairedField(site, tableId, field, was);
   for (const view of viewsOfTable(site, tableId)) clearPicks(site, view, fields);
   return fields;
 }
@@ -200,7 +200,7 @@ function convertDefaults(site: Site, tableId: string, was: CustomTableField, now
 }
 
 /** The switch 在「目標資料表」顯示 adds a twin of the field to the linked table, or removes it. */
-function settlePair(
+function updatePairedField(
   site: Site,
   tableId: string,
   field: CustomTableField,

@@ -3,7 +3,7 @@ import { TABLES_PATH } from '@velmora/core/custom-table/table/table-endpoints';
 import type { PermissionOption } from '@velmora/core/permission/permission-answer';
 import type { Site } from '../../kit/site';
 import { definePermissions } from '../../shared/permission/define-permissions';
-import { keptIn } from '../../shared/permission/kept-in';
+import { ownerAndPlaceIn } from '../../shared/permission/owner-and-place-in';
 import { MANAGE } from '../../shared/permission/permission-kind';
 
 /** The rights on rows count for every row that has no Grant List of its own. */
@@ -27,7 +27,7 @@ export const tableRights = definePermissions({
     members: ['create_views', 'create_rows', 'edit_rows', 'delete_rows'],
     executors: ['create_rows', 'edit_rows'],
   },
-  ...keptIn('customTables'),
+  ...ownerAndPlaceIn('customTables'),
   write(site, id, belonging): void {
     site.tables.customTables.patch(id, belonging);
     tellOfPermissions(site, id);

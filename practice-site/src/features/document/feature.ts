@@ -9,7 +9,7 @@ import { createPages, type Pages } from './page-service';
 import { pageSharing } from './page-sharing';
 import { documentSeed } from './seed/document-seed';
 import { documentStreams } from './streams';
-import { settleSubtree } from './tree/subtree';
+import { updateInheritedColumns } from './tree/subtree';
 import { treeRoutes } from './tree/tree-routes';
 import { writeOrder } from './write-order';
 
@@ -29,7 +29,7 @@ const things = pageRights.thingsOfProjects('文件', {
     for (const { id, parent_id } of pages.where({ owner_id: ownerId, project_id: projectId })) {
       if (parent_id) continue;
       pages.patch(id, { owner_id: heirId });
-      settleSubtree(site, id);
+      updateInheritedColumns(site, id);
     }
   },
 });

@@ -8,7 +8,7 @@ import type { Belonging } from '../../shared/permission/grantees';
 import { DELETE, EDIT, MANAGE, VIEW } from '../../shared/permission/permission-kind';
 import { projectChoicesOf } from '../../shared/permission/places';
 import { belongingOf, isLocked, pageOf, shareRootIdOf, type PageRow } from './page-row';
-import { settleSubtree, subtreeOf } from './tree/subtree';
+import { updateInheritedColumns, subtreeOf } from './tree/subtree';
 
 /** A page in 已刪除 is not found, not even by its owner. Only the routes of 已刪除 reach it. */
 export const pageRights = definePermissions({
@@ -61,7 +61,7 @@ function saveTree(site: Site, id: string, to: Belonging, follows: unknown): void
   if (page.parent_id && typeof follows === 'boolean')
     tables.document_pages.patch(id, { inherits: Number(follows) });
   tables.document_pages.patch(rootId, { owner_id: to.ownerId, project_id: to.projectId });
-  settleSubtree(site, rootId);
+  updateInheritedColumns(site, rootId);
 
   for (const holder of listHoldersOf(site, rootId)) {
     if (holder.id === id) continue;

@@ -14,7 +14,7 @@ import { pageHistory } from './page-history';
 import { pageRights } from './page-rights';
 import { editPage } from './page-row';
 import { addPage, type NewPage } from './tree/add-page';
-import { settleSubtree } from './tree/subtree';
+import { updateInheritedColumns } from './tree/subtree';
 
 /** What seeds, other features and tests do with pages: `site.services.pages`. None of it checks rights. */
 export interface Pages {
@@ -55,7 +55,7 @@ export function createPages(site: Site): Pages {
     share(id, grants) {
       site.tables.document_pages.patch(id, { inherits: 0 });
       pageRights.lists.set(site, id, grants);
-      settleSubtree(site, id);
+      updateInheritedColumns(site, id);
     },
 
     rewrite: (id, body, writer = PRACTICE_WRITER) =>

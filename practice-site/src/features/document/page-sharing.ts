@@ -6,7 +6,7 @@ import { defineSharing } from '../../shared/sharing/define-sharing';
 import { pageBody } from './body/stored-body';
 import { pageRights } from './page-rights';
 import { isLocked, pageOf, shareRootIdOf } from './page-row';
-import { settleSubtree } from './tree/subtree';
+import { updateInheritedColumns } from './tree/subtree';
 
 export const pageSharing = defineSharing({
   path: DOCUMENT_PAGES_PATH,
@@ -27,7 +27,7 @@ export const pageSharing = defineSharing({
       site.tables.document_pages.patch(shareRootIdOf(page), {
         public_at: change.isPublic ? site.time() : null,
       });
-      settleSubtree(site, shareRootIdOf(page));
+      updateInheritedColumns(site, shareRootIdOf(page));
     }
   },
   page(site, id) {

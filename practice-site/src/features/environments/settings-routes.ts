@@ -12,7 +12,7 @@ import { environmentSetupEndpoint } from '@velmora/core/ai-agent/environments/en
 import type { SiteTables } from '../../kit/feature';
 import { route, serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import { callThatAsks, DELETE_ACTION, type ListRowReply, serveList } from '../../shared/serve-list';
+import { confirmedCall, DELETE_ACTION, type ListRowReply, serveList } from '../../shared/serve-list';
 import { ownEnvironment } from './add-environment';
 import { changeEnvironment } from './change-environment';
 import type { WorkFolderRow } from './rows';
@@ -95,7 +95,7 @@ function listRowOf({ tables, address }: Site, row: WorkFolderRow): ListRowReply 
     created_at: row.created_at,
     _calls: [
       { key: ENVIRONMENT_EDIT_ACT, url, values },
-      callThatAsks(DELETE_ACTION, url, `要刪除環境「${row.name}」嗎？`, detail),
+      confirmedCall(DELETE_ACTION, url, `要刪除環境「${row.name}」嗎？`, detail),
     ],
   };
 }

@@ -5,7 +5,7 @@ import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
 import { NOT_ALLOWED } from '../../shared/permission/rights';
 import { holdsCapability, holdsOwnerRole, isProjectMember, projectIdsOf } from '../../shared/projects';
-import { settleStrandedInProject, viewsSeenIn } from '../table-view/stranded-views';
+import { deleteStrandedViewsInProject, viewsSeenIn } from '../table-view/stranded-views';
 import { projectOf, requireCapability } from './capabilities';
 
 export const memberRoutes = [
@@ -45,7 +45,7 @@ export const memberRoutes = [
         return invalid({ role_ids: ['專案至少要有一位擁有者。'] });
       tables.projectRoles.patch(role.id, { personIds: isAsked ? [...others, id] : others });
     }
-    settleStrandedInProject(site, isSeen, project, body.delete_stranded_views === true);
+    deleteStrandedViewsInProject(site, isSeen, project, body.delete_stranded_views === true);
     return memberOf(tables, person.id, project, id);
   }),
 
@@ -63,7 +63,7 @@ export const memberRoutes = [
       services.projectThings.handOver(project, id, receiver);
     }
     leave(site, project, id, receiver);
-    settleStrandedInProject(site, isSeen, project, body.delete_stranded_views === true);
+    deleteStrandedViewsInProject(site, isSeen, project, body.delete_stranded_views === true);
     return { left_self: id === person.id };
   }),
 ];

@@ -7,7 +7,7 @@ import { NOT_ALLOWED } from '../../shared/permission/rights';
 import { holdsOwnerRole, type ProjectRoleRow } from '../../shared/projects';
 import {
   describeStranded,
-  settleStrandedInProject,
+  deleteStrandedViewsInProject,
   strandedInProject,
   viewsSeenIn,
 } from '../table-view/stranded-views';
@@ -59,7 +59,7 @@ export const roleRoutes = [
     for (const { id: channel, roleIds } of channelsNotifying(tables, id))
       tables.chatChannels.patch(channel, { roleIds: roleIds.filter((roleId) => roleId !== id) });
     tables.projectRoles.remove(id);
-    settleStrandedInProject(site, isSeen, project, body.delete_stranded_views === true);
+    deleteStrandedViewsInProject(site, isSeen, project, body.delete_stranded_views === true);
   }),
 ];
 

@@ -46,7 +46,7 @@ function graphOfWork({ conversationId, request, schedule, timeZone }: ScheduledW
  * Call it after a graph was stored. If the graph still has the structure of a Scheduled Work, the changed settings are
  * copied into the Scheduled Work, which runs as before. Otherwise, it is run as a normal workflow.
  */
-export function settleScheduledWork(site: Site, { id, graph }: WorkflowRow): void {
+export function updateScheduledWork(site: Site, { id, graph }: WorkflowRow): void {
   const { scheduledWork } = site.tables;
   const work = scheduledWork.get(id);
   if (!work || !graph) return;

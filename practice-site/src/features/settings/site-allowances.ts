@@ -1,7 +1,7 @@
 import { SITE_ALLOWANCE_LIST_ADDRESS as LIST } from '@velmora/core/settings/site-allowance-list-address';
 import { found } from '../../kit/refusal';
 import { route } from '../../kit/serve';
-import { callThatAsks, serveList } from '../../shared/serve-list';
+import { confirmedCall, serveList } from '../../shared/serve-list';
 
 const REMOVE_ACTION = { key: 'remove', label: '移除', tone: 'danger', icon: 'trash' } as const;
 
@@ -24,7 +24,7 @@ export const siteAllowanceRoutes = [
         site,
         created_at: createdAt,
         _calls: [
-          callThatAsks(
+          confirmedCall(
             REMOVE_ACTION,
             `${address}${LIST}/${id}`,
             `要移除「${site}」嗎？`,

@@ -11,14 +11,14 @@ import type { StoredView } from './stored-view';
  * Deletes the views whose owners lose every right on the table by a change. Until the person has agreed to that, the
  * change is refused.
  */
-export function settleStrandedViews(site: Site, personId: string, tableId: string, hasAgreed: boolean): void {
+export function deleteStrandedViews(site: Site, personId: string, tableId: string, hasAgreed: boolean): void {
   settle(site, (view) => mayOpenView(site, personId, view), strandedIn(site, [tableId]), hasAgreed);
 }
 
 type IsSeen = (view: StoredView) => boolean;
 
-/** Like `settleStrandedViews`, for a change that concerns every table of a project. */
-export function settleStrandedInProject(
+/** Like `deleteStrandedViews`, for a change that concerns every table of a project. */
+export function deleteStrandedViewsInProject(
   site: Site,
   isSeen: IsSeen,
   projectId: string,

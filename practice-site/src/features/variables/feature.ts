@@ -20,7 +20,7 @@ import { placeOf, projectChoicesOf, requirePlace } from '../../shared/permission
 import { NOT_ALLOWED } from '../../shared/permission/rights';
 import { holdsCapability, isProjectMember } from '../../shared/projects';
 import {
-  callThatAsks,
+  confirmedCall,
   DELETE_ACTION,
   EDIT_ACTION,
   type ListRowReply,
@@ -158,7 +158,7 @@ function listRowOf(site: Site, personId: string, row: VariableRow): ListRowReply
     _calls: mayChange(site, personId, row)
       ? [
           { key: 'edit', url, values: { name, value, place, version: versionOf(row) } },
-          callThatAsks(DELETE_ACTION, url, `要刪除變數「${name}」嗎？`, '讀取它的工作流會得到空白。'),
+          confirmedCall(DELETE_ACTION, url, `要刪除變數「${name}」嗎？`, '讀取它的工作流會得到空白。'),
         ]
       : [],
   };

@@ -60,7 +60,7 @@ export default defineFeature({
   services: { workflowRuns: createWorkflowRuns },
   start(site) {
     const { services, tables } = site;
-    services.workflowRuns.endCutRuns();
+    services.workflowRuns.failInterruptedRuns();
     deleteOldRuns(site, (id) => limitOf(tables, tables.workflows.get(id)?.projectId, 'keep_runs_days'));
     runSchedules(site);
     services.agent.addOrder(toolOrder);

@@ -3,9 +3,9 @@ import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import type { Site } from '../../kit/site';
 import { defineHistory } from '../../shared/history/define-history';
 import { definePermissions } from '../../shared/permission/define-permissions';
-import { keptIn } from '../../shared/permission/kept-in';
+import { ownerAndPlaceIn } from '../../shared/permission/owner-and-place-in';
 import { EDIT, VIEW } from '../../shared/permission/permission-kind';
-import { graphOf, settleScheduledWork } from '../scheduled-work/work-graph';
+import { graphOf, updateScheduledWork } from '../scheduled-work/work-graph';
 import { withUsableCredentials } from './usable-credentials';
 import type { WorkflowRow } from './workflow-rows';
 
@@ -19,7 +19,7 @@ export const workflowRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'keep',
   starting: { members: ['view'], executors: ['view'] },
-  ...keptIn('workflows'),
+  ...ownerAndPlaceIn('workflows'),
   find({ tables }, id) {
     const row = tables.workflows.find({ id, deletedAt: null });
     return row && { ownerId: row.ownerId, projectId: row.projectId ?? null };
@@ -46,7 +46,7 @@ export function writeWorkflow(site: Site, id: string, change: Partial<WorkflowRo
     ...(change.graph && { graphVersion: randomUUID() }),
     ...change,
   })!;
-  if (change.graph) settleScheduledWork(site, row);
+  if (change.graph) updateScheduledWork(site, row);
   return row;
 }
 

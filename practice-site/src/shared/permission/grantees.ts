@@ -11,7 +11,7 @@ export interface Belonging {
 }
 
 /** Both are in one project, or both are private things of one owner. */
-export const isKeptWith = (one: Belonging, other: Belonging) =>
+export const isInSamePlace = (one: Belonging, other: Belonging) =>
   one.projectId === other.projectId && (one.projectId !== null || one.ownerId === other.ownerId);
 
 /** A person, an AI Agent or a workflow that wants to read or change a thing. */

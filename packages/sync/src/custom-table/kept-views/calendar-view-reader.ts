@@ -8,7 +8,12 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { KeptRecord } from '../kept-views';
 import type { KeptViewReader } from './create-kept-views';
 import { keptCalendarExtras } from './kept-view-extras';
-import { rememberAnswers, readTheView, recordsIn, type KeptViewReaderParts } from './kept-view-readers';
+import {
+  rememberAnswers,
+  readViewAsItsScreenDoes,
+  recordsIn,
+  type KeptViewReaderParts,
+} from './kept-view-readers';
 
 /** Includes the months that people usually open, but is still a small response. */
 export const KEPT_EVENT_MONTHS_BEFORE = 3;
@@ -59,7 +64,7 @@ export function createCalendarViewReader(parts: KeptViewReaderParts & { now(): n
 
   return {
     async read(viewId) {
-      const { read, viewFilters } = await readTheView(parts, 'calendar', viewId);
+      const { read, viewFilters } = await readViewAsItsScreenDoes(parts, 'calendar', viewId);
       const scope: CalendarScope = { viewIds: [viewId], filter: viewFilters, rowState: 'rows' };
       const eventRange = keptEventRangeAt(parts.now());
       await readCalendarFeed(site.http, { ...eventRange, ...scope });

@@ -81,8 +81,8 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
   let started = false;
   let stopped = false;
   let stopBackOnline = () => {};
-  let pumping: Promise<void> | null = null;
-  let pumpAgain = false;
+  let rounds: Promise<void> | null = null;
+  let startAgain = false;
 
   const isPaused = () => stopped || !connectivity.isOnline();
   const queue = (work: () => Promise<void>): Promise<void> => {
@@ -108,22 +108,22 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
   }
 
   /** Only one round runs at a time. A call during a round starts another one afterwards. */
-  function pump(): void {
+  function startRounds(): void {
     if (stopped) return;
-    if (pumping) pumpAgain = true;
-    else pumping = runRounds();
+    if (rounds) startAgain = true;
+    else rounds = runRounds();
   }
 
   async function runRounds(): Promise<void> {
     try {
       do {
-        pumpAgain = false;
+        startAgain = false;
         while (await round());
-      } while (pumpAgain && !stopped);
+      } while (startAgain && !stopped);
     } catch (error) {
       console.warn('[sync] the Kept View Copies were not brought up to date:', error);
     } finally {
-      pumping = null;
+      rounds = null;
     }
   }
 
@@ -189,13 +189,13 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     onScreen(views) {
       const list = [...views];
       screens.add(list);
-      pump();
+      startRounds();
       return () => void screens.delete(list);
     },
 
     rereadEnded(views) {
       for (const view of views) rereadKeys.add(keyOf(view));
-      pump();
+      startRounds();
     },
 
     opened(kind, viewId) {
@@ -206,7 +206,7 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
           await dropOlderRecents();
           openedKeys.add(keptViewKey(kind, viewId));
         } finally {
-          pump();
+          startRounds();
         }
       });
     },
@@ -227,12 +227,12 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     start() {
       if (started || stopped) return;
       started = true;
-      stopBackOnline = watchBackOnline(connectivity, () => pump());
+      stopBackOnline = watchBackOnline(connectivity, () => startRounds());
       queueQuietly('the Kept View Copies of an older build were not brought to one Row Batch', async () => {
         try {
           if (!stopped) await store.keepRecentFirstBatches(KEPT_RECENT_VIEW_COUNT, ROW_BATCH);
         } finally {
-          pump();
+          startRounds();
         }
       });
     },
@@ -244,9 +244,9 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     },
 
     async settled() {
-      for (let work: unknown; pumping || work !== lastWork;) {
+      for (let work: unknown; rounds || work !== lastWork;) {
         work = lastWork;
-        await Promise.allSettled([pumping, work]);
+        await Promise.allSettled([rounds, work]);
       }
     },
   };

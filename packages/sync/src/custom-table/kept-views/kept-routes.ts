@@ -55,7 +55,7 @@ export const KEPT_ROWS_ROUTE: KeptRoute = {
   async answer({ query }, kept) {
     const copies = await rowsAskedOf(kept, query);
     if (copies.length === 0) return NO_KEPT_ANSWER;
-    return { data: asRead(await mergedBatch(copies, kept, offsetOf(query))) };
+    return { data: asReadOnly(await mergedBatch(copies, kept, offsetOf(query))) };
   },
 };
 
@@ -69,7 +69,7 @@ const rowRoute: KeptRoute = {
     const [, id = '', updates] = ONE_ROW.exec(path) ?? [];
     const row = await kept.readRow(decodeURIComponent(id), throughOf(query));
     if (!row) return NO_KEPT_ANSWER;
-    return updates ? { data: [], content: row.content ?? null } : asRead([row])[0];
+    return updates ? { data: [], content: row.content ?? null } : asReadOnly([row])[0];
   },
 };
 
@@ -160,7 +160,7 @@ function rowsAskedOf(kept: KeptViews, query: URLSearchParams): Promise<KeptViewC
 }
 
 /** A row without permissions would be treated as editable. */
-const asRead = (rows: KeptRecord[]): KeptRecord[] => rows.map((row) => ({ ...row, read_only: true }));
+const asReadOnly = (rows: KeptRecord[]): KeptRecord[] => rows.map((row) => ({ ...row, read_only: true }));
 
 function offsetOf(query: URLSearchParams): number {
   const offset = Number(query.get('offset') ?? 0);

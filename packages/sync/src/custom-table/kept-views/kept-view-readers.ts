@@ -22,18 +22,18 @@ export interface KeptViewReaderParts {
 }
 
 export const createDatasetViewReader = (parts: KeptViewReaderParts): KeptViewReader => ({
-  read: async (viewId) => (await readTheView(parts, 'dataset', viewId)).read,
+  read: async (viewId) => (await readViewAsItsScreenDoes(parts, 'dataset', viewId)).read,
 });
 
 export const createBoardViewReader = (parts: KeptViewReaderParts): KeptViewReader => ({
-  read: async (viewId) => (await readTheView(parts, 'board', viewId)).read,
+  read: async (viewId) => (await readViewAsItsScreenDoes(parts, 'board', viewId)).read,
 });
 
 /**
  * Reads a view like its own screen when it first opens: with the view's default filter, and without the settings that
  * the person has made on this device.
  */
-export async function readTheView(
+export async function readViewAsItsScreenDoes(
   { http, person }: KeptViewReaderParts,
   kind: KeptViewKind,
   viewId: string,

@@ -11,7 +11,7 @@ import {
 const MOST_LINES = 50;
 
 /** Charges the person who started the conversation for one call to a model or another paid service. */
-export const bookRound = (site: Site, conversationId: string, charge: PointCharge): PointChargeRow =>
+export const chargeConversation = (site: Site, conversationId: string, charge: PointCharge): PointChargeRow =>
   chargePoints(site, site.tables.ai_conversations.get(conversationId)?.creator_id ?? '', {
     conversationId,
     ...charge,

@@ -1,5 +1,5 @@
 import { POINT_PRICES } from '../../../shared/points/point-prices';
-import { bookRound } from '../conversations/point-usage';
+import { chargeConversation } from '../conversations/point-usage';
 import { JobFailure } from '../work/job-failure';
 import { codeBlock, table } from './markdown';
 import { matching, type Order } from './order';
@@ -38,7 +38,7 @@ export const demoOrders: Order[] = [
           { name: 'look_up_prices', label: '查詢價目', subject: '植栽', arguments: { category: '植栽' } },
           async () => {
             await work.pause(700);
-            bookRound(work.site, work.conversationId, {
+            chargeConversation(work.site, work.conversationId, {
               kindLabel: '查詢價目',
               charge: POINT_PRICES.priceLookup,
             });

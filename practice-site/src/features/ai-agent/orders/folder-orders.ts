@@ -42,33 +42,33 @@ export const folderOrders: Order[] = [
     example: '讀取 README.md',
     does: '讀出一個檔案',
     read: matching(/^讀取[\s:：]+(.+)$/, (path) =>
-      oneStepTask(titled('讀取', path), (work) => read(work, path)),
+      oneStepTask(taskTitle('讀取', path), (work) => read(work, path)),
     ),
   },
   {
     example: '搜尋 TODO',
     does: '在所有檔案裡找一段文字',
     read: matching(/^搜尋[\s:：]+(.+)$/, (query) =>
-      oneStepTask(titled('搜尋', query), (work) => search(work, query)),
+      oneStepTask(taskTitle('搜尋', query), (work) => search(work, query)),
     ),
   },
   {
     example: '把 README.md 裡的「TODO」改成「完成」',
     does: '修改一個檔案',
     read: matching(/^把\s*(.+?)\s*裡的「(.+)」改成「(.*)」。?$/s, (path, from, to) =>
-      oneStepTask(titled('修改', path), (work) => edit(work, path, from, to)),
+      oneStepTask(taskTitle('修改', path), (work) => edit(work, path, from, to)),
     ),
   },
   {
     example: '執行 ls',
     does: '在環境裡執行你寫的指令',
     read: matching(/^執行[\s:：]+(?:`([^`]+)`|(.+))$/s, (quoted, bare) =>
-      oneStepTask(titled('執行', quoted || bare), (work) => runCommand(work, quoted || bare)),
+      oneStepTask(taskTitle('執行', quoted || bare), (work) => runCommand(work, quoted || bare)),
     ),
   },
 ];
 
-export const titled = (verb: string, what: string) =>
+export const taskTitle = (verb: string, what: string) =>
   `${verb} ${cutText(what.replace(/\s+/g, ' '), 30, '…')}`;
 
 async function list(work: Work, path: string): Promise<void> {

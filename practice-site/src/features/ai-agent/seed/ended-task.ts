@@ -1,7 +1,7 @@
 import { POINT_PRICES } from '../../../shared/points/point-prices';
 import type { Site } from '../../../kit/site';
 import { saveEarlierSummary } from '../conversations/earlier-summary';
-import { bookRound } from '../conversations/point-usage';
+import { chargeConversation } from '../conversations/point-usage';
 import { messagesOf } from '../conversations/records';
 import { table } from '../orders/markdown';
 import { taskBoardOf, type SubtaskPlan } from '../work/task-board';
@@ -72,7 +72,7 @@ export function plantEndedTask(site: Site): void {
 
   const summary = '要比較中庭木平台的報價，條件是雨季前完工。\n海線木業的網站打不開，沒有列入。';
   saveEarlierSummary(site, id, summary, messagesOf(site.tables, id)[2]);
-  bookRound(site, id, {
+  chargeConversation(site, id, {
     kindLabel: '網路搜尋',
     charge: POINT_PRICES.webSearch,
     openedAt: site.ago(AGO + 36),

@@ -3,7 +3,7 @@ import type { Metadata } from '@velmora/core/conversation/metadata';
 import { randomUUID } from 'node:crypto';
 import type { Site } from '../../../kit/site';
 import { chargeOfReply } from '../../../shared/points/point-prices';
-import { bookRound } from '../conversations/point-usage';
+import { chargeConversation } from '../conversations/point-usage';
 import { charactersOf } from '../conversations/records';
 import { createConversation } from '../conversations/save-conversation';
 import { ASSET_PLACE_KIND, saveMessage } from '../conversations/save-message';
@@ -41,7 +41,7 @@ export function plantConversation(site: Site, columns: AiConversationRow, lines:
     const metadata = { ...RUN, ...line.metadata, reply_parts: parts.map(storedPart) };
     saveMessage(site, { ...message, content, metadata });
     saveToolCalls(site, message.id, parts);
-    bookRound(site, conversationId, {
+    chargeConversation(site, conversationId, {
       usage: 'ai',
       kindLabel: columns.mode === 'task' ? '規劃' : '對話回覆',
       charge: chargeOfReply({ prompt, completion: content.length }),

@@ -7,7 +7,7 @@ import type { EventWriter } from '../../../kit/event-stream';
 import type { Site } from '../../../kit/site';
 import { summariseIfLong } from '../conversations/earlier-summary';
 import { chargeOfReply } from '../../../shared/points/point-prices';
-import { bookRound } from '../conversations/point-usage';
+import { chargeConversation } from '../conversations/point-usage';
 import { charactersOf } from '../conversations/records';
 import { messageRecord } from '../conversations/records';
 import { saveMessage } from '../conversations/save-message';
@@ -62,7 +62,7 @@ export function openReply(site: Site, given: ReplyParts): Reply {
   const { conversationId, modelRun, stream } = given;
   const id = stream?.id ?? randomUUID();
   const prompt = charactersOf(site.tables, conversationId);
-  const round = bookRound(site, conversationId, {
+  const charge = chargeConversation(site, conversationId, {
     usage: 'ai',
     kindLabel: given.kindLabel,
     status: 'open',
@@ -122,7 +122,7 @@ export function openReply(site: Site, given: ReplyParts): Reply {
       hasEnded = true;
       const content = parts.flatMap((part) => (part.type === 'text' ? part.text : [])).join('');
       const completion = content.length;
-      site.tables.pointCharges.patch(round.id, {
+      site.tables.pointCharges.patch(charge.id, {
         status: ROUND_STATUS[how],
         ...(how !== 'failed' && {
           charge: chargeOfReply({ prompt, completion }),

@@ -241,6 +241,6 @@ export function createFormulaPlans(tables: SiteTables) {
       return plan === 'being read' ? new FormulaProblem({ from: 0, to: 0 }, '公式繞了一圈。') : plan;
     },
     /** Marks the field whose formula is being edited, so that a formula which reads it is refused as a circle. */
-    holdBack: (fieldId: number): void => void known.set(fieldId, 'being read'),
+    treatAsBeingRead: (fieldId: number): void => void known.set(fieldId, 'being read'),
   };
 }

@@ -37,7 +37,7 @@ export const formulaRoutes = [
       return made;
     });
     const plans = createFormulaPlans(site.tables);
-    if (fieldId !== null) plans.holdBack(fieldId);
+    if (fieldId !== null) plans.treatAsBeingRead(fieldId);
 
     try {
       const plan = plans.planOf(formula, fields);

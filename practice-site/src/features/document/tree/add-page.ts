@@ -1,7 +1,7 @@
 import type { Site } from '../../../kit/site';
 import { pageRights } from '../page-rights';
 import { belongingOf, pageOf, toTheSecond, type PageRow } from '../page-row';
-import { settledUnder } from './subtree';
+import { withInheritedColumns } from './subtree';
 
 export interface NewPage {
   id?: string;
@@ -20,7 +20,7 @@ export function addPage(site: Site, asked: NewPage): PageRow {
   const { id = crypto.randomUUID(), title = '', personId, parentId = null, projectId = null } = asked;
   const time = toTheSecond(site.time());
   const page = site.tables.document_pages.put(
-    settledUnder(parentId === null ? null : pageOf(site, parentId), {
+    withInheritedColumns(parentId === null ? null : pageOf(site, parentId), {
       id,
       parent_id: parentId,
       inherits: 1,

@@ -9,7 +9,7 @@ import { pageRights, withoutMember } from '../page-rights';
 import { belongingOf, isLive, pageOf, REMAP_KEY, settingsOf, settingsWith, type PageRow } from '../page-row';
 import { addPage } from './add-page';
 import { putAmongSiblings, siblingsOf } from './move-page';
-import { settleSubtree, subtreeOf } from './subtree';
+import { updateInheritedColumns, subtreeOf } from './subtree';
 
 /** Copies a page with its subtree, and returns the id of the copy. */
 export function duplicatePage(site: Site, personId: string, id: string): string {
@@ -33,7 +33,7 @@ export function duplicatePage(site: Site, personId: string, id: string): string 
   }
 
   const copyId = copies[id]!;
-  settleSubtree(site, copyId);
+  updateInheritedColumns(site, copyId);
   const at = siblingsOf(site, personId, pageOf(site, copyId)).findIndex((page) => page.id === id);
   if (at >= 0) putAmongSiblings(site, personId, copyId, at + 1);
   return copyId;

@@ -4,7 +4,7 @@ import type { Site } from '../../../kit/site';
 import { groupOfTree } from '../openable-pages';
 import { mayReadPage, pageRights, requireEditable, requireWritable, withoutMember } from '../page-rights';
 import { belongingOf, isLive, pageOf, shareRootIdOf, type PageRow } from '../page-row';
-import { settleSubtree, subtreeOf } from './subtree';
+import { updateInheritedColumns, subtreeOf } from './subtree';
 
 export function movePage(
   site: Site,
@@ -43,7 +43,7 @@ export function changeParent(site: Site, page: PageRow, parent: PageRow | null):
     }
   }
   pages.patch(page.id, { parent_id: parent?.id ?? null });
-  settleSubtree(site, page.id);
+  updateInheritedColumns(site, page.id);
 }
 
 /** Numbers the siblings anew, with the page at `position`, or last if there are fewer. */

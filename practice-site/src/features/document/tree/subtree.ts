@@ -18,15 +18,15 @@ export function subtreeOf(site: Site, id: string): PageRow[] {
  * Updates the columns that a page and its subtree take from their parents. Call it after a page got another parent,
  * owner, place or Grant List.
  */
-export function settleSubtree(site: Site, id: string): void {
+export function updateInheritedColumns(site: Site, id: string): void {
   for (const page of subtreeOf(site, id)) {
     const parent = page.parent_id ? pageOf(site, page.parent_id) : null;
-    site.tables.document_pages.put(settledUnder(parent, page));
+    site.tables.document_pages.put(withInheritedColumns(parent, page));
   }
 }
 
 /** Returns the page with the columns that it takes from its parent, or with those of a top-level page. */
-export function settledUnder(parent: PageRow | null, page: PageRow): PageRow {
+export function withInheritedColumns(parent: PageRow | null, page: PageRow): PageRow {
   if (!parent) return { ...page, root_id: page.id, share_root_id: page.id, inherits: 0 };
   return {
     ...page,

@@ -5,7 +5,7 @@ import type * as v from 'valibot';
 import { STORED_FILES_PATH } from '../../../kit/file-store';
 import type { Site } from '../../../kit/site';
 import { definePermissions } from '../../../shared/permission/define-permissions';
-import { keptIn } from '../../../shared/permission/kept-in';
+import { ownerAndPlaceIn } from '../../../shared/permission/owner-and-place-in';
 import type { Belonging } from '../../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../../shared/permission/permission-kind';
 import { mediaAccess } from '../../asset/access';
@@ -36,7 +36,7 @@ export const designRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['view'] },
-  ...keptIn('designs'),
+  ...ownerAndPlaceIn('designs'),
 });
 
 interface NewDesign {

@@ -1,7 +1,7 @@
 import type { ThemeRow } from '@velmora/core/media-editor/theme/theme-endpoints';
 import type { Site } from '../../../kit/site';
 import { definePermissions } from '../../../shared/permission/define-permissions';
-import { keptIn } from '../../../shared/permission/kept-in';
+import { ownerAndPlaceIn } from '../../../shared/permission/owner-and-place-in';
 import type { Belonging } from '../../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../../shared/permission/permission-kind';
 import { mediaAccess } from '../../asset/access';
@@ -41,7 +41,7 @@ export const themeRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['view'] },
-  ...keptIn('imageThemes'),
+  ...ownerAndPlaceIn('imageThemes'),
 });
 
 export function themeRowFor(site: Site, personId: string, theme: StoredTheme): ThemeRow {

@@ -13,7 +13,7 @@ import { writableConversations } from '../../scheduled-work/scheduled-work';
 import { AI_REPLY, TABLE_ROWS } from '../node-types/action-types';
 import { RUN_WORKFLOW } from '../node-types/flow-types';
 import { workflowRights } from '../workflow-kind';
-import { isKeptWith } from '../../../shared/permission/grantees';
+import { isInSamePlace } from '../../../shared/permission/grantees';
 
 export interface AskedChoices {
   workflowId: string;
@@ -71,7 +71,7 @@ export function tableFor(site: Site, workflowId: string, locator: unknown): Stor
 /** The agents in the same project as the workflow, or the private ones of the same owner. */
 export function agentsFor({ services, tables }: Site, workflowId: string) {
   const { ownerId, projectId = null } = tables.workflows.get(workflowId)!;
-  return services.executors.all(AGENT_KIND).filter((agent) => isKeptWith(agent, { ownerId, projectId }));
+  return services.executors.all(AGENT_KIND).filter((agent) => isInSamePlace(agent, { ownerId, projectId }));
 }
 
 /** The AI conversations of the workflow's owner. */

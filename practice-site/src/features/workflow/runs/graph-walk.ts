@@ -2,7 +2,7 @@ import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/work
 import { MAIN } from '@velmora/core/workflow/graph/workflow-graph';
 import { wiresOf } from '@velmora/core/workflow/graph/wires';
 import type { EngineItem, ItemLines } from './engine-items';
-import type { Pass } from './going-run';
+import type { Pass } from './unfinished-run';
 import { addToLine, inputLineOf } from './stored-outputs';
 
 /** Decides which node runs next, and with which items. */

@@ -10,7 +10,7 @@ import type { Sandbox } from '../sandbox/create-sandbox';
 import { workOut } from '../sandbox/expressions';
 import { linesOfPin, scopeOf, type ItemLines } from './engine-items';
 import { expressionNames } from './expression-names';
-import type { GoingRun, Pass } from './going-run';
+import type { UnfinishedRun, Pass } from './unfinished-run';
 import { NodeFailure, type NodeRunner, type NodeWork, type RunWait, type Values } from './node-work';
 import { keepRunFile } from './run-files';
 import type { RunPassRow } from './run-rows';
@@ -23,7 +23,7 @@ import { TRIGGER_RUNNERS } from './runners/trigger-runners';
 export interface RunTools {
   site: Site;
   sandbox: Sandbox;
-  park<Value>(run: GoingRun, passId: string, wait: RunWait<Value>): Promise<Value>;
+  waitFor<Value>(run: UnfinishedRun, passId: string, wait: RunWait<Value>): Promise<Value>;
 }
 
 /** What each type of node does, by the name of the type. A sub-workflow is started by the engine itself. */
@@ -37,8 +37,8 @@ const CODE_LIMIT_MS = 10_000;
 
 /** What a node gives out for the items of its pass: its pin, or what its runner makes of them. */
 export function outputOf(
-  { site, sandbox, park }: RunTools,
-  run: GoingRun,
+  { site, sandbox, waitFor }: RunTools,
+  run: UnfinishedRun,
   { node, inputs, before }: Pass,
   pass: RunPassRow,
 ): Promise<ItemLines> | ItemLines {
@@ -87,7 +87,7 @@ export function outputOf(
       if ('error' in result!) throw new NodeFailure(result.error);
       return result!.value;
     },
-    park: (wait) => park(run, pass.id, wait),
+    waitFor: (wait) => waitFor(run, pass.id, wait),
     memory,
     keepFile: (content, about) => keepRunFile(site, run.id, content, about),
     assignTo: (conversationId) => void tables.workflowRunPasses.patch(pass.id, { conversationId }),

@@ -29,7 +29,7 @@ export interface NodeWork {
   /** Runs code that sees all items, and returns what it returns. */
   runCode(code: string): Promise<unknown>;
   /** Lets the run wait until something has happened. */
-  park<Value = unknown>(wait: RunWait<Value>): Promise<Value>;
+  waitFor<Value = unknown>(wait: RunWait<Value>): Promise<Value>;
   /** What the node keeps from one of its passes to the next in the same run. */
   memory: Map<string, unknown>;
   /** Keeps a file with the run. Returns its entry for an item's `binary`. */

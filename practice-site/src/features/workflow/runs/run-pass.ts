@@ -7,10 +7,10 @@ import { Refusal } from '../../../kit/refusal';
 import { DEEPEST_DATA } from '../graph-from-client';
 import { nodeTypeOf } from '../node-types/node-types';
 import { originsIn, runItemsOf, type ItemLines } from './engine-items';
-import type { GoingRun, Pass } from './going-run';
+import type { UnfinishedRun, Pass } from './unfinished-run';
 import { outputOf, type RunTools } from './node-output';
 import { NodeFailure, withOrigins } from './node-work';
-import { RunCancelled } from './park-run';
+import { RunCancelled } from './let-run-wait';
 import { passRecordOf, type RunPassRow } from './run-rows';
 import { LOOP } from './runners/flow-runners';
 import { linesOfPass, nameIn } from './stored-outputs';
@@ -25,7 +25,7 @@ const LARGEST_ITEMS_EVENT = 50_000;
 /** Runs a node once. Returns what it gave out, or the reason why the run cannot go on. */
 export async function runPass(
   tools: RunTools,
-  run: GoingRun,
+  run: UnfinishedRun,
   { node, inputs, before }: Pass,
 ): Promise<ItemLines | { error: string }> {
   const { site } = tools;
@@ -74,7 +74,7 @@ export async function runPass(
   if (settings.disabled) {
     return finish({ status: 'skipped' }, [withOrigins(inputs.flat())]);
   }
-  const worked = workedBefore(tables, run, node, runIndex);
+  const worked = passOfRetriedRun(tables, run, node, runIndex);
   if (worked) {
     const outputOf = (nameThen: string) =>
       run.outputs.get(nameIn(run.order.graph, nameThen, run.order.retried!.graph) ?? '');
@@ -112,9 +112,9 @@ export async function runPass(
 }
 
 /** The same pass of the run that is being retried, if it succeeded there. A node that is run alone runs again. */
-function workedBefore(
+function passOfRetriedRun(
   { workflowRunPasses }: SiteTables,
-  { order: { graph, retried, mode } }: GoingRun,
+  { order: { graph, retried, mode } }: UnfinishedRun,
   { name, type }: GraphNode,
   runIndex: number,
 ): RunPassRow | undefined {

@@ -55,7 +55,7 @@ export const runRoutes = [
       node: nodeIn(graph, body.node_name),
       mode: 'node',
     });
-    await services.workflowRuns.settled(run.id);
+    await services.workflowRuns.endedOrWaiting(run.id);
     return { data: wholeRunRecordOf(site, person.id, found(tables.workflowRuns.get(run.id))) };
   }),
 

@@ -9,14 +9,14 @@ import { createSandbox, type Sandbox } from '../sandbox/create-sandbox';
 import { limitOf } from '../settings/project-settings';
 import type { ItemLines } from './engine-items';
 import { startErrorWorkflow } from './error-workflow';
-import { goingRun, type GoingRun, type Pass, type RunOrder } from './going-run';
+import { newUnfinishedRun, type UnfinishedRun, type Pass, type RunOrder } from './unfinished-run';
 import { createGraphWalk } from './graph-walk';
 import type { RunTools } from './node-output';
 import type { RunCall } from './node-work';
-import { NO_LONGER_WAITS, parkRun } from './park-run';
+import { NO_LONGER_WAITS, letRunWait } from './let-run-wait';
 import { runPass } from './run-pass';
 import type { WorkflowRunRow } from './run-rows';
-import { createRunTurns } from './run-turns';
+import { createRunLimits } from './run-limits';
 import { LOOP } from './runners/flow-runners';
 import { inputsFrom, outputsBefore } from './stored-outputs';
 import { tellRun } from './tell-run';
@@ -29,12 +29,12 @@ export interface WorkflowRuns {
    */
   start(order: RunOrder): WorkflowRunRow;
   /** Settles when the run has ended or waits. */
-  settled(runId: string): Promise<void>;
+  endedOrWaiting(runId: string): Promise<void>;
   ended(runId: string): Promise<void>;
   /** The run ends after the node that works now. A waiting one ends at once. */
   cancel(runId: string): void;
   /** Marks the runs as failed that were cut off when the site last ended. */
-  endCutRuns(): void;
+  failInterruptedRuns(): void;
   /** Hands a run what it waits for. Returns false for one that does not wait for it. */
   answerCall(runId: string, call: RunCall, answer: unknown): boolean;
 }
@@ -46,14 +46,14 @@ const CUT_BY_RESTART = '網站重新啟動，這次執行中斷了。';
 /** Starts and runs workflows. It stores everything before it sends it to the run's channel. */
 export function createWorkflowRuns(site: Site): WorkflowRuns {
   const { tables, time } = site;
-  const going = new Map<string, GoingRun>();
-  const turns = createRunTurns(site, going);
+  const unfinished = new Map<string, UnfinishedRun>();
+  const limits = createRunLimits(site, unfinished);
   const tools: RunTools = {
     site,
     sandbox: createSandbox(site),
-    park(run, passId, wait) {
-      const waited = parkRun(site, run, passId, wait);
-      turns.beginQueued();
+    waitFor(run, passId, wait) {
+      const waited = letRunWait(site, run, passId, wait);
+      limits.beginQueued();
       return waited;
     },
   };
@@ -65,17 +65,17 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       .map(({ id, name, ownerId, projectId = null }) => ({ id, name, ownerId, projectId })),
   );
 
-  const end = (run: GoingRun, status: RunStatus, error: string | null = null) => {
+  const end = (run: UnfinishedRun, status: RunStatus, error: string | null = null) => {
     const ended = { status, error, warning: run.warning, finishedAt: time(), ...NO_LONGER_WAITS };
     const row = tables.workflowRuns.patch(run.id, ended)!;
-    going.delete(run.id);
+    unfinished.delete(run.id);
     tellRun(site, run.id, RUN_EVENTS.finished, { status, error });
-    for (const signal of [run.begun, run.settled, run.ended]) signal.resolve();
-    turns.beginQueued();
+    for (const signal of [run.begun, run.endedOrWaiting, run.ended]) signal.resolve();
+    limits.beginQueued();
     if (status === 'failed') startErrorWorkflow(site, row);
   };
 
-  const work = async (run: GoingRun, first: Pass) => {
+  const work = async (run: UnfinishedRun, first: Pass) => {
     const { graph, mode, workflowId } = run.order;
     const walk = createGraphWalk(graph, first);
     const { settings } = tables.workflows.get(workflowId)!;
@@ -110,7 +110,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
   };
 
   /** The input of the first node. If it is run alone, before any other node has run, it gets an empty item. */
-  const firstPass = ({ order: { graph, node, mode }, outputs }: GoingRun): Pass => ({
+  const firstPass = ({ order: { graph, node, mode }, outputs }: UnfinishedRun): Pass => ({
     node,
     inputs: mode === 'node' && outputs.size === 0 ? [[{ json: {} }]] : inputsFrom(graph, node.name, outputs),
     before: feedersOf(graph).get(node.name)?.[0]?.from ?? '',
@@ -121,9 +121,9 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     start(order) {
       const { workflowId, personId, graph, node, mode } = order;
       const { projectId: place = null, ownerId } = tables.workflows.get(workflowId)!;
-      turns.requireLeftOfHour({ projectId: place, ownerId });
+      limits.requireRunLeftThisHour({ projectId: place, ownerId });
 
-      const isQueued = mode !== 'node' && mode !== 'sub_workflow' && !turns.hasRoom(place);
+      const isQueued = mode !== 'node' && mode !== 'sub_workflow' && !limits.hasRoom(place);
       const row = tables.workflowRuns.add({
         workflowId,
         personId,
@@ -141,11 +141,11 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       });
       const outputs =
         mode === 'node' ? outputsBefore(tables, workflowId, graph, node.name) : new Map<string, ItemLines>();
-      const run = goingRun(row.id, place, order, outputs);
-      going.set(row.id, run);
+      const run = newUnfinishedRun(row.id, place, order, outputs);
+      unfinished.set(row.id, run);
       site.run(async () => {
         if (isQueued) await run.begun.promise;
-        if (!going.has(row.id)) return;
+        if (!unfinished.has(row.id)) return;
         tellRun(site, row.id, RUN_EVENTS.started, {});
         try {
           await work(run, firstPass(run));
@@ -157,25 +157,25 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       });
       return row;
     },
-    settled: async (runId) => going.get(runId)?.settled.promise,
-    ended: async (runId) => going.get(runId)?.ended.promise,
+    endedOrWaiting: async (runId) => unfinished.get(runId)?.endedOrWaiting.promise,
+    ended: async (runId) => unfinished.get(runId)?.ended.promise,
     cancel(runId) {
-      const run = going.get(runId);
+      const run = unfinished.get(runId);
       run?.cancel.abort();
       if (run && tables.workflowRuns.get(runId)?.status === 'queued') end(run, 'cancelled');
     },
-    endCutRuns() {
+    failInterruptedRuns() {
       const finishedAt = time();
       const failed = { status: 'failed', error: CUT_BY_RESTART, finishedAt } as const;
       for (const { id: runId, finishedAt: ended } of tables.workflowRuns.all()) {
-        if (ended !== null || going.has(runId)) continue;
+        if (ended !== null || unfinished.has(runId)) continue;
         for (const { id } of tables.workflowRunPasses.where({ runId, finishedAt: null }))
           tables.workflowRunPasses.patch(id, failed);
         tables.workflowRuns.patch(runId, { ...failed, ...NO_LONGER_WAITS });
       }
     },
     answerCall(runId, call, answer) {
-      const run = going.get(runId);
+      const run = unfinished.get(runId);
       if (run?.awaitedCall?.call !== call) return false;
       run.awaitedCall.answer(answer);
       // The run goes on a moment later, and a second answer must not count.

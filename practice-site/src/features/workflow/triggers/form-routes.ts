@@ -5,7 +5,14 @@ import type { Site } from '../../../kit/site';
 import { FORM_TRIGGER } from '../node-types/trigger-types';
 import { startByItself } from '../runs/start-by-itself';
 import { askedWorkflow } from '../workflow-kind';
-import { filledIn, formGone, formPage, formTaken, runFormOf, type RunForm } from './run-form';
+import {
+  formValuesOf,
+  formClosedPage,
+  formPage,
+  formReceivedPage,
+  runFormOf,
+  type RunForm,
+} from './run-form';
 import {
   FORM_PATH,
   FORM_TEST_PATH,
@@ -58,11 +65,11 @@ function formPages(
   return [
     openRoute('GET', path, ({ params }, site) => {
       const open = formAt(site, params);
-      return open ? formPage(open.form) : formGone();
+      return open ? formPage(open.form) : formClosedPage();
     }),
     openRoute('POST', path, ({ params, body }, site) => {
       const open = formAt(site, params);
-      return open?.take(filledIn(open.form, body)) ? formTaken() : formGone();
+      return open?.take(formValuesOf(open.form, body)) ? formReceivedPage() : formClosedPage();
     }),
   ];
 }

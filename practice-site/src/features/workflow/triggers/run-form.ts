@@ -43,7 +43,7 @@ export function formPage({ title, description, fields }: RunForm): Response {
 const inputType = (type: string) => (type === 'number' || type === 'email' ? type : 'text');
 
 /** What was filled in, by the names of the fields. */
-export const filledIn = ({ fields }: RunForm, body: Readonly<Record<string, unknown>>) =>
+export const formValuesOf = ({ fields }: RunForm, body: Readonly<Record<string, unknown>>) =>
   Object.fromEntries(
     fields.map(({ label, type }, at) => {
       const typed = textOf(body[`f${at}`]);
@@ -51,6 +51,6 @@ export const filledIn = ({ fields }: RunForm, body: Readonly<Record<string, unkn
     }),
   );
 
-export const formTaken = () => sitePage('收到了', '<p>謝謝，可以關掉這個視窗了。</p>');
-export const formGone = () =>
+export const formReceivedPage = () => sitePage('收到了', '<p>謝謝，可以關掉這個視窗了。</p>');
+export const formClosedPage = () =>
   sitePage('這個表單現在不能填', '<p>它可能還沒啟用，或是已經有人填過了。</p>', 404);

@@ -46,7 +46,7 @@ async function answerCall(
   const run = startByItself(site, found.workflow, found.node.name, 'webhook', callOf(method, request));
   if (!run) return refusal(429, '這一小時的執行次數已經用完了。');
   if (values.respond !== 'lastNode') return { message: '工作流開始了。' };
-  await services.workflowRuns.settled(run.id);
+  await services.workflowRuns.endedOrWaiting(run.id);
   const { status, error } = tables.workflowRuns.get(run.id)!;
   if (status === 'failed') return refusal(500, error ?? '');
   const last = tables.workflowRunPasses.where({ runId: run.id }).at(-1);

@@ -4,7 +4,7 @@ import { keySlotEntries } from '@velmora/core/ai-agent/settings/models/model-pic
 import type { Site } from '../../../../kit/site';
 import { defineHistory } from '../../../../shared/history/define-history';
 import { definePermissions } from '../../../../shared/permission/define-permissions';
-import { keptIn } from '../../../../shared/permission/kept-in';
+import { ownerAndPlaceIn } from '../../../../shared/permission/owner-and-place-in';
 import type { Belonging } from '../../../../shared/permission/grantees';
 import { EDIT, VIEW } from '../../../../shared/permission/permission-kind';
 import { defineTemplates } from '../../../../shared/template/define-templates';
@@ -69,7 +69,7 @@ export const agentRights = definePermissions({
   rights: [EDIT, VIEW],
   move: 'replace',
   starting: { members: ['view'] },
-  ...keptIn('customAgents'),
+  ...ownerAndPlaceIn('customAgents'),
 });
 
 export const agentHistory = defineHistory({

@@ -1,6 +1,6 @@
 import { mcpServerEndpoints } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { definePermissions } from '../../../../shared/permission/define-permissions';
-import { keptIn } from '../../../../shared/permission/kept-in';
+import { ownerAndPlaceIn } from '../../../../shared/permission/owner-and-place-in';
 import type { Belonging } from '../../../../shared/permission/grantees';
 import { DELETE, EDIT, VIEW } from '../../../../shared/permission/permission-kind';
 
@@ -22,5 +22,5 @@ export const mcpServerRights = definePermissions({
   rights: [EDIT, DELETE, VIEW],
   move: 'replace',
   starting: { members: ['view'], executors: ['view'] },
-  ...keptIn('mcpServers'),
+  ...ownerAndPlaceIn('mcpServers'),
 });

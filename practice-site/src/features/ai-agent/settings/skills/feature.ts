@@ -4,7 +4,7 @@ import { defineFeature } from '../../../../kit/feature';
 import { invalid } from '../../../../kit/refusal';
 import { serve } from '../../../../kit/serve';
 import type { Site } from '../../../../kit/site';
-import { isKeptWith, type Belonging } from '../../../../shared/permission/grantees';
+import { isInSamePlace, type Belonging } from '../../../../shared/permission/grantees';
 import { placeFieldsOf, projectsOf } from '../../../../shared/permission/places';
 import { thisMinute } from '../agents/agent-kind';
 import { agentSkillsSeed } from './seed';
@@ -128,7 +128,9 @@ function saveWords(site: Site, personId: string, id: string, words: SkillWords):
 
 /** A key is unique within its place. */
 function checkedKey({ tables }: Site, key: string, belonging: Belonging): string {
-  const isTaken = tables.agentSkills.where({ key, trashed: false }).some((row) => isKeptWith(row, belonging));
+  const isTaken = tables.agentSkills
+    .where({ key, trashed: false })
+    .some((row) => isInSamePlace(row, belonging));
   const error = isTaken ? '這個位置已經有同一個代號的技能。' : skillKeyError(key);
   if (error) throw invalid({ key: [error] });
   return key;

@@ -2,7 +2,7 @@ import { skillEndpoints, type AgentSkill } from '@velmora/core/ai-agent/settings
 import type { Site } from '../../../../kit/site';
 import { defineHistory } from '../../../../shared/history/define-history';
 import { definePermissions } from '../../../../shared/permission/define-permissions';
-import { keptIn } from '../../../../shared/permission/kept-in';
+import { ownerAndPlaceIn } from '../../../../shared/permission/owner-and-place-in';
 import type { Belonging } from '../../../../shared/permission/grantees';
 import { DELETE, EDIT, VIEW } from '../../../../shared/permission/permission-kind';
 import { defineTemplates } from '../../../../shared/template/define-templates';
@@ -37,7 +37,7 @@ export const skillRights = definePermissions({
   rights: [EDIT, DELETE, VIEW],
   move: 'replace',
   starting: { members: ['view'], executors: ['view'] },
-  ...keptIn('agentSkills'),
+  ...ownerAndPlaceIn('agentSkills'),
   find: liveSkill,
 });
 

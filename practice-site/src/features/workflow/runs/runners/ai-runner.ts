@@ -15,7 +15,7 @@ import { NodeFailure, type NodeRunner } from '../node-work';
 type Outcome = 'done' | 'stopped' | { failure: string };
 
 /** The practice agent answers in a conversation of the workflow's owner, as for a Scheduled Work. */
-export const aiReply: NodeRunner = async ({ site, workflow, items, workedOutOnce, park }) => {
+export const aiReply: NodeRunner = async ({ site, workflow, items, workedOutOnce, waitFor }) => {
   const { conversation, request } = await workedOutOnce();
   const [id, words] = [cellText(conversation), cellText(request).trim()];
   const isOwn = conversationsOf(site, workflow.id).some((each) => each.id === id);
@@ -23,10 +23,10 @@ export const aiReply: NodeRunner = async ({ site, workflow, items, workedOutOnce
   if (!words) throw new NodeFailure('請寫下要 AI 做的事。');
 
   const mark: ScheduledReply = { workflow_id: workflow.id, name: workflow.name, request: words };
-  await park({
+  await waitFor({
     until(signal) {
       signal.addEventListener('abort', () => site.services.agent.stopJobs(id));
-      return carriedOut(site, words, { conversationId: id, metadata: { scheduled_work: mark } });
+      return carryOutRequest(site, words, { conversationId: id, metadata: { scheduled_work: mark } });
     },
   });
   const answer = messagesOf(site.tables, id).findLast(isFromAI)?.content ?? '';
@@ -51,10 +51,10 @@ export const aiAssignment: NodeRunner = async ({ site, workflow, nodeName, items
   savePrompt(site, conversationId, workflow.ownerId, { id: randomUUID(), words, assetIds: [] });
   work.assignTo(conversationId);
 
-  const outcome = await work.park({
+  const outcome = await work.waitFor({
     until(signal) {
       signal.addEventListener('abort', () => site.services.agent.stopJobs(conversationId));
-      return carriedOut(site, words, { conversationId });
+      return carryOutRequest(site, words, { conversationId });
     },
   });
   if (outcome === 'stopped') throw new NodeFailure('這次委託被停止了。');
@@ -64,7 +64,7 @@ export const aiAssignment: NodeRunner = async ({ site, workflow, nodeName, items
 };
 
 /** Has the agent carry out the request, and settles once its job in the conversation has ended. */
-function carriedOut(site: Site, words: string, request: JobRequest): Promise<Outcome> {
+function carryOutRequest(site: Site, words: string, request: JobRequest): Promise<Outcome> {
   const { conversationId } = request;
   const { tables, services } = site;
   let outcome: Outcome = 'stopped';

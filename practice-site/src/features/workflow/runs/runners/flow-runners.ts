@@ -79,15 +79,15 @@ export const FLOW_RUNNERS = {
     return [[], withOrigins(left.slice(0, size))];
   },
 
-  async wait({ items, park, workedOutOnce }) {
+  async wait({ items, waitFor, workedOutOnce }) {
     const values = await workedOutOnce();
-    if (values.until === 'webhook') return [[{ json: await park({ call: 'webhook' }), from: items[0] }]];
+    if (values.until === 'webhook') return [[{ json: await waitFor({ call: 'webhook' }), from: items[0] }]];
     if (values.until === 'form')
-      return [[{ json: await park({ call: 'form', form: runFormOf(values) }), from: items[0] }]];
+      return [[{ json: await waitFor({ call: 'form', form: runFormOf(values) }), from: items[0] }]];
     const seconds = exactNumber(cellText(values.seconds)) ?? 0;
     if (seconds < 0 || seconds > LONGEST_WAIT_SECONDS)
       throw new NodeFailure('等待的時間要在 0 秒到 30 天之間。');
-    await park({ ms: seconds * 1000 });
+    await waitFor({ ms: seconds * 1000 });
     return [withOrigins(items)];
   },
 

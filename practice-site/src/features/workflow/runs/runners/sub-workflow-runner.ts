@@ -14,7 +14,7 @@ const DEEPEST = 5;
  */
 export const runSubWorkflow =
   (depth: number): NodeRunner =>
-  async ({ site, workflow, items, workedOutOnce, park }) => {
+  async ({ site, workflow, items, workedOutOnce, waitFor }) => {
     const { tables, services } = site;
     const wanted = cellText((await workedOutOnce()).workflow);
     const isOpen = workflowRights.may(site, asWorkflow(workflow.id), wanted, 'view');
@@ -32,7 +32,7 @@ export const runSubWorkflow =
       startItems: items,
       depth: depth + 1,
     });
-    await park({
+    await waitFor({
       until(signal) {
         signal.addEventListener('abort', () => services.workflowRuns.cancel(id));
         return services.workflowRuns.ended(id);

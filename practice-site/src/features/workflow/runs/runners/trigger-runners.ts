@@ -12,15 +12,15 @@ import type { NodeRunner } from '../node-work';
  * A person may press 「執行」 for any trigger, for example without a call of its webhook. Its output then has the same keys
  * as after a real start, with empty or default values.
  */
-const startsWith =
+const startDataOr =
   (json: object): NodeRunner =>
   ({ startItems }) => [startItems ?? [{ json }]];
 
 export const TRIGGER_RUNNERS: Readonly<Record<string, NodeRunner>> = {
-  [MANUAL_TRIGGER]: startsWith({}),
-  [SCHEDULE_TRIGGER]: (work) => startsWith({ timestamp: work.site.time() })(work),
-  [WEBHOOK_TRIGGER]: startsWith({ method: 'POST', headers: {}, query: {}, body: {} }),
-  [FORM_TRIGGER]: startsWith({}),
-  [AI_TOOL_TRIGGER]: startsWith({}),
-  [ERROR_TRIGGER]: startsWith({ workflow: {}, execution: {} }),
+  [MANUAL_TRIGGER]: startDataOr({}),
+  [SCHEDULE_TRIGGER]: (work) => startDataOr({ timestamp: work.site.time() })(work),
+  [WEBHOOK_TRIGGER]: startDataOr({ method: 'POST', headers: {}, query: {}, body: {} }),
+  [FORM_TRIGGER]: startDataOr({}),
+  [AI_TOOL_TRIGGER]: startDataOr({}),
+  [ERROR_TRIGGER]: startDataOr({ workflow: {}, execution: {} }),
 };

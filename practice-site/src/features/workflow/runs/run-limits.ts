@@ -2,15 +2,15 @@ import { refusal } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
 import type { Belonging } from '../../../shared/permission/grantees';
 import { limitOf, runsOfHour } from '../settings/project-settings';
-import type { GoingRun } from './going-run';
+import type { UnfinishedRun } from './unfinished-run';
 
 /** Lets runs start only within the limits of their project. */
-export function createRunTurns(site: Site, going: ReadonlyMap<string, GoingRun>) {
+export function createRunLimits(site: Site, unfinished: ReadonlyMap<string, UnfinishedRun>) {
   const { tables, time } = site;
 
   /** A run that waits does not count towards the limit. */
   const hasRoom = (place: string | null) => {
-    const working = [...going.values()].filter(
+    const working = [...unfinished.values()].filter(
       (run) => run.place === place && tables.workflowRuns.get(run.id)?.status === 'running',
     );
     return working.length < limitOf(tables, place, 'concurrent_runs');
@@ -21,7 +21,7 @@ export function createRunTurns(site: Site, going: ReadonlyMap<string, GoingRun>)
 
     /** Call it whenever a run has ended or waits. */
     beginQueued(): void {
-      for (const { id, place, begun } of going.values()) {
+      for (const { id, place, begun } of unfinished.values()) {
         if (tables.workflowRuns.get(id)?.status !== 'queued' || !hasRoom(place)) continue;
         tables.workflowRuns.patch(id, { status: 'running' });
         begun.resolve();
@@ -29,7 +29,7 @@ export function createRunTurns(site: Site, going: ReadonlyMap<string, GoingRun>)
     },
 
     /** Throws a refusal once the runs of the hour are used up. */
-    requireLeftOfHour(belonging: Belonging): void {
+    requireRunLeftThisHour(belonging: Belonging): void {
       const { projectId } = belonging;
       if (runsOfHour(site, belonging).runs < limitOf(tables, projectId, 'runs_per_hour')) return;
       // Written by `site.run`, since the refusal takes back everything else that the request wrote.

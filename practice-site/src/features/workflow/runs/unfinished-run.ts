@@ -21,7 +21,7 @@ export interface RunOrder {
 }
 
 /** A run that has yet to end. */
-export interface GoingRun {
+export interface UnfinishedRun {
   id: string;
   /** The id of the project, or null for private workflows. Runs with the same value share a limit. */
   place: string | null;
@@ -29,7 +29,7 @@ export interface GoingRun {
   /** Resolves when a queued run may start. */
   begun: Signal;
   /** Resolves when the run ends, or waits for the first time. */
-  settled: Signal;
+  endedOrWaiting: Signal;
   ended: Signal;
   order: RunOrder;
   /** What each node gave out last. */
@@ -59,17 +59,17 @@ interface Signal {
   resolve(): void;
 }
 
-export const goingRun = (
+export const newUnfinishedRun = (
   id: string,
   place: string | null,
   order: RunOrder,
   outputs: Map<string, ItemLines>,
-): GoingRun => ({
+): UnfinishedRun => ({
   id,
   place,
   cancel: new AbortController(),
   begun: createSignal(),
-  settled: createSignal(),
+  endedOrWaiting: createSignal(),
   ended: createSignal(),
   order,
   outputs,

@@ -9,7 +9,7 @@ type TableOfThings = {
 }[keyof SiteRows];
 
 /** For a kind of thing whose rows hold their owner and place: how `definePermissions` finds and changes them. */
-export function keptIn(name: TableOfThings) {
+export function ownerAndPlaceIn(name: TableOfThings) {
   const tableOf = ({ tables }: Site) => tables[name] as unknown as Table<OwnedRow>;
   return {
     find: (site: Site, id: string) => tableOf(site).get(id),

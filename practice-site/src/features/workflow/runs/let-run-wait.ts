@@ -1,5 +1,5 @@
 import type { Site } from '../../../kit/site';
-import type { GoingRun } from './going-run';
+import type { UnfinishedRun } from './unfinished-run';
 import type { RunWait } from './node-work';
 import { changePass } from './tell-run';
 
@@ -9,9 +9,9 @@ export class RunCancelled extends Error {}
 export const NO_LONGER_WAITS = { resumeAt: null, awaitedCall: null, awaitedForm: null };
 
 /** Lets the run wait inside one of its passes, and returns what it waited for. */
-export async function parkRun<Value>(
+export async function letRunWait<Value>(
   site: Site,
-  run: GoingRun,
+  run: UnfinishedRun,
   passId: string,
   wait: RunWait<Value>,
 ): Promise<Value> {
@@ -36,7 +36,7 @@ export async function parkRun<Value>(
       wait.until(signal).then(resolve, reject);
     }
   });
-  run.settled.resolve();
+  run.endedOrWaiting.resolve();
   try {
     return (await happened) as Value;
   } finally {

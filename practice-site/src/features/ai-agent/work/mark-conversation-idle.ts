@@ -5,7 +5,7 @@ import { closeQuestion } from './questions';
 import { taskBoardOf } from './task-board';
 
 /** Corrects the rows that still say that something runs or waits, after the jobs of the conversation have ended. */
-export function settleConversation(site: Site, conversationId: string): void {
+export function markConversationIdle(site: Site, conversationId: string): void {
   const { tables } = site;
   const board = taskBoardOf(site, conversationId);
   for (const { id, state } of tables.ai_task_subtasks.where({ conversation_id: conversationId }))
@@ -21,9 +21,9 @@ export function settleConversation(site: Site, conversationId: string): void {
  * Called when the site starts. Jobs are not stored, so those that ran when the site last stopped will never end by
  * themselves.
  */
-export function settleCutOffRuns(site: Site): void {
+export function cleanUpInterruptedJobs(site: Site): void {
   for (const { id, conversationId } of site.tables.aiRuns.all()) {
-    settleConversation(site, conversationId);
+    markConversationIdle(site, conversationId);
     site.tables.aiRuns.remove(id);
   }
 }

@@ -29,7 +29,7 @@ export function readsOfFormulas({ tables }: Site): FieldReads {
  * Determines the type of the result of each formula, and whether the formula is broken. `before` has the fields that
  * each formula read before a change. If one of them was renamed, its new name is written into the formula.
  */
-export function settleFormulas(site: Site, before: FieldReads = new Map()): void {
+export function updateFormulas(site: Site, before: FieldReads = new Map()): void {
   const { tables } = site;
   const names = new Map(allFields(tables).map(({ id, name }) => [id, name]));
   const replaceFormulas = (next: (field: CustomTableField) => Partial<CustomTableField>) => {
