@@ -97,7 +97,7 @@ test.each([
   await passTime(600);
   await mend();
   await passTimeUntil(async () => (await made()).length === 1);
-  // Had it been sent into the gap, its result would have been looked for first, which takes long.
+  // If the request had been sent during the gap, the program would look for its result first, which takes long.
   expect(await site.askedFor(pageEndpoints.create)).toHaveLength(1);
 });
 

@@ -47,7 +47,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
   );
   const { state, editorKey, drawing, socket, isCutOff, bodyLoaded } = useStore(gate);
   const isRead = useStore(tree, (lists) => lists.isRead);
-  /** The page of a link may not be synced to this device yet. */
+  /** Whether the page in the address is unknown, but may still arrive by the sync. */
   const isAwaited = useStore(openPage, (now) => now.waitingPart !== null);
 
   const shown = pageScreenOf({

@@ -22,7 +22,10 @@ const MOVES = [
   '{Enter}',
 ];
 
-/** From a spreadsheet, a web page, a mail, Word and a text file, with a word wherever one could get lost. */
+/**
+ * Content as it is copied from a spreadsheet, a web page, a mail, Word and a text file. It has a word in each place
+ * where one could get lost.
+ */
 const PASTES: ((word: () => string) => { html: string; text?: string })[] = [
   (word) => ({ html: `<table><tr><td>${word()}</td></tr></table>` }),
   (word) => ({
@@ -39,7 +42,7 @@ const PASTES: ((word: () => string) => { html: string; text?: string })[] = [
 ];
 
 test.each(VITE_WRITER_SEEDS.split(',').map(Number))(
-  'whoever pastes, undoes and moves child pages over a line with gaps keeps every word once: series %i',
+  'a person who pastes, undoes and moves child pages while the connection has gaps keeps every word once: series %i',
   async (seed) => {
     const quickPause = firstPause.ms;
     firstPause.ms = 250;

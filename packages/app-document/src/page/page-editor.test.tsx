@@ -54,7 +54,7 @@ describe('writing text', () => {
     await expect.poll(lines).toEqual([`${WATER}abc`, FERNS]);
   });
 
-  test('an Escape that closes nothing does not end the writing', async () => {
+  test('Escape does not take the focus from the text if there is nothing to close', async () => {
     const { typeAfter, lines } = await openForWriting('plants');
     await typeAfter(WATER, '1/2{Escape} cup');
     expect(lines()).toEqual([`${WATER}1/2 cup`, FERNS]);
@@ -87,7 +87,7 @@ describe('writing text', () => {
     expect(lines()).toEqual([`${WATER}amemo at`, '3會xb', FERNS]);
   });
 
-  test('after a step back from another app, a page opens for reading, and what is typed then is for nothing', async () => {
+  test('after a step back from another app, a page opens for reading, and typing changes nothing', async () => {
     const { site, typeAfter, router, heading, lines, services } = await openForWriting('plants');
     await typeAfter(WATER, 'ab');
     await router.navigate('/board');
@@ -329,7 +329,7 @@ describe('editing the title', () => {
       await expect.element(titleBox).toHaveFocus();
       expect(lines()).toEqual([`${WATER}每週`, FERNS]);
     }
-    // Neither the title nor the body takes away what Backspace has moved.
+    // An undo does not delete the words that Backspace has moved back into the title.
     await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{Enter}{Backspace}');
     await undo();
     expect(lines()).toEqual([`${WATER}每週`, FERNS]);
@@ -339,7 +339,7 @@ describe('editing the title', () => {
   test('a long title takes as much room in 編輯 as in 檢視, and is one line of text', async () => {
     const { heading, titleBox, row } = await openForWriting('plants');
     const long = '植栽養護筆記與每週澆水的順序'.repeat(5);
-    // As a drop or a dictation does.
+    // A drop or a dictation can insert several lines.
     await titleBox.fill('植栽\n養護');
     await expect.element(titleBox).toHaveValue('植栽 養護');
     await titleBox.fill('');

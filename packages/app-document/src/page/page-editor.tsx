@@ -113,7 +113,7 @@ function OpenPageEditor(props: PageEditorProps) {
 
   const needsConnection = isCutOff || openedOffline;
   const toggleMode = () => {
-    // The top bar has no button for this then.
+    // The top bar then has no button for the mode, so the shortcut must do nothing either.
     if (needsConnection) return;
     flushSync(modeStore.getState().toggle);
     if (modeStore.getState().mode === 'edit') column.write();

@@ -31,8 +31,8 @@ export interface ReadingPlaceOptions {
 
 /**
  * A page opens at its top. But after a step back or forward, and if it is only mounted again, for example after a lost
- * connection, it keeps its scroll position and its caret. `keepPlace` does the same before only the body opens again.
- * What the person types until then stands at the caret.
+ * connection, it keeps its scroll position and its caret. If only the body is opened again, `keepPlace` must be called
+ * before. What the person types until the body has loaded is inserted at the caret.
  */
 export function useReadingPlace(
   kept: ReadingPlaces,
@@ -76,12 +76,12 @@ export function useReadingPlace(
   return { pageRef, keepPlace };
 }
 
-/** After a press of Enter on 上一頁, another one must not change the page. */
+/** If the person has pressed Enter on 上一頁, the focus stays there. Otherwise, another Enter would change the page. */
 const mayTakeFocus = () => !lastAct().isKey || !focusIsHeld() || isWritingAhead();
 
 const blocksOf = (page: Element) => [...(page.querySelector('.tiptap')?.children ?? [])];
 
-/** The main area scrolls, and it stays when the page is unmounted. */
+/** Returns how far the block is below the top of the main area, which is the parent of the page. */
 const topIn = (page: Element, block: Element) =>
   block.getBoundingClientRect().top - page.parentElement!.getBoundingClientRect().top;
 

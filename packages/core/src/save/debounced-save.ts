@@ -88,7 +88,7 @@ export function createDebouncedSave<Fields extends object>({
       store.setState({ state: 'saved' });
     } catch (error) {
       // The failed edits are added to the next request, without replacing its newer values. If they were added to
-      // `waiting` while another request is in line, the old values would be saved after the newer ones.
+      // `waiting` while another request is queued, the old values would be saved after the newer ones.
       const next = queued[0];
       if (next) next.patch = { ...patch, ...next.patch };
       else waiting = { ...patch, ...waiting };

@@ -9,8 +9,9 @@ import { TableMap } from '@tiptap/pm/tables';
  * so the row has too many, and each window would add cells to all other rows, and so on without end. So if a row is
  * longer than the first one, its additional empty cells are deleted instead. All windows delete the same ones.
  *
- * If two people merge cells that overlap, the cell that has lost its place becomes a single one again, with all words. So
- * do the overlapping cells of a pasted table: the library would add cells to all rows, again and again.
+ * If two people merge cells that overlap, the cell that has lost its place becomes a single one again, with all words.
+ * The same is done with the overlapping cells of a pasted table. Otherwise, the library would add cells to all rows,
+ * again and again.
  */
 export const EvenMergedTables = Extension.create({
   name: 'evenMergedTables',

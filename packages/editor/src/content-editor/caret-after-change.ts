@@ -72,7 +72,10 @@ function writeBehindPaste(tr: Transaction, end: number, caret: number): Transact
     : writeBehindBlock(tr, isInLine ? $end.after() : end, caret);
 }
 
-/** False for a line that only holds the link to a child page, and for code, below which the person goes on. */
+/**
+ * Whether the person goes on writing in this line after a paste. After code, and after the link to a child page, they
+ * go on in the line below.
+ */
 const takesWords = (line: Node | null) =>
   line !== null &&
   line.isTextblock &&

@@ -95,7 +95,7 @@ function addLineBehindBlocks({ state, dispatch }: EditorView): boolean {
   const blocks = selectedBlocksRange(state.selection);
   if (!blocks) return false;
   let $end = state.doc.resolve(blocks.to);
-  // Of a single item, only its words are selected.
+  // If a single list item is selected, the selection ends inside of it. The new line must be behind the item.
   if (ITEMS.includes($end.parent.type.name)) $end = state.doc.resolve($end.after());
   const line = $end.parent.contentMatchAt($end.index()).defaultType?.createAndFill();
   if (line) dispatch(putCaretNear(state.tr.insert($end.pos, line), $end.pos + 1).scrollIntoView());

@@ -40,7 +40,7 @@ export function insertAtEndOf(editor: Editor | null, content: unknown, format: T
   view.dispatch(transaction.setSelection(Selection.atEnd(transaction.doc)).scrollIntoView());
 }
 
-/** Enough for thirty lists, each inside the last. */
+/** How deep the JSON of an import may be nested. This is enough for thirty levels of lists. */
 const DEEPEST = 120;
 
 /**

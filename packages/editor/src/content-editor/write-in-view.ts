@@ -3,7 +3,7 @@ import type { ResolvedPos } from '@tiptap/pm/model';
 import { Selection } from '@tiptap/pm/state';
 import { edgesOf, pageScroller, scrollableAncestor } from './scroll-panes';
 
-/** A point in the last line that is shown whole. */
+/** At this distance from the bottom edge is the last line that is completely visible. */
 const LAST_LINE_PX = 40;
 
 /**

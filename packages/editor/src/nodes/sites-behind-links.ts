@@ -6,7 +6,10 @@ import { rememberLast } from '@velmora/core/async/remember-last';
 import { siteBehindLink } from '@velmora/core/markdown/site-behind-link';
 import { textOf } from './node-attributes';
 
-/** While a body is edited, the popup of each link shows its address. In any other body, a click opens the link at once. */
+/**
+ * Shows the real address after a link whose text names another website. This is only done in a read-only body, where a
+ * click opens the link at once. While a body is edited, the popup of each link shows its address.
+ */
 export function showSitesBehindLinks(link: MarkType, editor: Editor): Plugin {
   const sitesIn = rememberLast((doc: Node) => DecorationSet.create(doc, sitesBehindLinks(doc, link)));
   return new Plugin({ props: { decorations: ({ doc }) => (editor.isEditable ? null : sitesIn(doc)) } });

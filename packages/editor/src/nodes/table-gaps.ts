@@ -1,6 +1,6 @@
 import type { Fragment, NodeType } from '@tiptap/pm/model';
 
-/** More empty cells than anybody means. */
+/** No table that people use has so many gaps. */
 export const MOST_GAPS = 10_000;
 
 export interface CellSpans {

@@ -148,7 +148,10 @@ function addLine(tr: Transaction, from: number, to: number): Transaction {
   return tr.setMeta(key, { from, line: at, to: to + line.nodeSize });
 }
 
-/** The browser begins at the first letter in the selection, or after the selection if there is none. */
+/**
+ * Returns where the line for a composition must be added. The browser begins the composition at the first letter in the
+ * selection, or after the selection if there is none.
+ */
 function firstLineFrom($from: ResolvedPos, to: number): number {
   const first = Selection.findFrom($from, 1, true);
   return first && first.from < to ? first.$from.before() : to;

@@ -19,7 +19,9 @@ const MISFIT = /<\s*(?:t[dh]|li|blockquote|img|a|br|pre|sup|math)[\s/>]|mso-list
 const CELL_TAG = /<\s*t[dh][\s>]/i;
 
 const NESTABLE = 'ul, ol, blockquote';
-/** More levels than anybody reads. Hundreds of them would slow down or crash every window that opens the body. */
+/**
+ * Lists and quotes are nested no deeper. Hundreds of levels would slow down or crash every window that opens the body.
+ */
 const DEEPEST = 20;
 
 /** Merged cells are filled with real cells, so a huge number would block every window that opens the body. */

@@ -5,7 +5,7 @@ const PART_OF_A_LAYOUT = 'table table, [role=presentation], [role=none]';
 
 /**
  * Mails arrange their parts with tables in tables. Those tables are replaced with the content of their cells, so that
- * only tables of data are left. Neither is a table with far more gaps than cells.
+ * only tables of data are left. So is a table that the editor would fill with thousands of empty cells.
  */
 export function openLayoutTables(doc: Document): void {
   const tables = [...doc.querySelectorAll('table')].filter(
@@ -27,7 +27,7 @@ function isForLayout(table: HTMLTableElement): boolean {
   return table.matches(PART_OF_A_LAYOUT) && [...table.rows].every((row) => filledCells([row]).length <= 1);
 }
 
-/** Also if no cell spans several columns. */
+/** Each cell counts as one column wide, because `fittedHtml` makes wide cells narrow if that removes the gaps. */
 const isFullOfGaps = ({ rows }: HTMLTableElement) =>
   gapsIn(Array.from(rows, ({ cells }) => Array.from(cells, ({ rowSpan }) => ({ rowSpan, colSpan: 1 })))) >
   MOST_GAPS;

@@ -17,7 +17,7 @@ export const GUTTER_PADDING = 'pl-12';
 const TITLE_CLASS = cn('mb-4 block min-h-10 w-full text-3xl/10 font-bold', GUTTER_PADDING);
 
 interface TitleInputProps {
-  /** The input stays while the connection is lost, with its caret. */
+  /** True while the connection is lost. The input stays, so that it keeps its caret. */
   readOnly: boolean;
   pageTitle: PageTitleStore;
   keys: TitleEditorKeys;
@@ -49,7 +49,7 @@ function TitleInput({ readOnly, pageTitle, keys, inputRef }: TitleInputProps) {
   useLayoutEffect(() => dropComposition, [dropComposition]);
 
   return (
-    // A text area, because only that wraps a long title as the heading does.
+    // This is a text area, because only that wraps a long title as the heading does.
     <textarea
       ref={inputRef}
       rows={1}
@@ -67,7 +67,7 @@ function TitleInput({ readOnly, pageTitle, keys, inputRef }: TitleInputProps) {
         event.preventDefault();
         pasteInstead(event.currentTarget, inOneLine(words.trim()));
       }}
-      // Several lines also come with a drop or a dictation.
+      // A drop or a dictation can also insert several lines.
       onChange={(event) =>
         isComposingChange(event) ? composing(event.target.value) : edited(inOneLine(event.target.value))
       }

@@ -24,7 +24,7 @@ export interface AwarenessOptions {
 
 export interface BodyAwareness {
   /** Null for a person who can only read. They send nothing and see no carets. */
-  object: Awareness | null;
+  awareness: Awareness | null;
   /** Only has an effect the first time. */
   bindChannel(channel: PresenceChannel): void;
   stop(): void;
@@ -58,7 +58,7 @@ class QuietAwareness extends Awareness {
 
 /** Sends carets from window to window over the presence channel. They are never saved. */
 export function startAwareness({ doc, person, memberOf, mayEdit, channel }: AwarenessOptions): BodyAwareness {
-  if (!mayEdit) return { object: null, bindChannel() {}, stop() {} };
+  if (!mayEdit) return { awareness: null, bindChannel() {}, stop() {} };
 
   const awareness = new QuietAwareness(doc);
   let bound: PresenceChannel | null = null;
@@ -115,7 +115,7 @@ export function startAwareness({ doc, person, memberOf, mayEdit, channel }: Awar
   if (channel) bindChannel(channel);
 
   return {
-    object: awareness,
+    awareness,
     bindChannel,
     stop() {
       // Sent while the channel is still open, so that the other windows remove the caret.

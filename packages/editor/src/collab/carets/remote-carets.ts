@@ -6,7 +6,7 @@ import { type AwarenessOptions, type BodyAwareness, startAwareness } from './awa
 import { type CaretPerson, renderRemoteCaret, renderRemoteSelection } from './caret-drawings';
 import { type CaretLines, watchCaretLines } from './caret-labels';
 
-export interface RemoteCarets extends Omit<BodyAwareness, 'object'> {
+export interface RemoteCarets extends Omit<BodyAwareness, 'awareness'> {
   extensions: AnyExtension[];
 }
 
@@ -20,8 +20,8 @@ export function startRemoteCarets({ presence, ...options }: RemoteCaretsOptions)
     presence()
       ?.members()
       .find((member) => member.id === id) ?? null;
-  const { object, bindChannel, stop } = startAwareness({ ...options, memberOf });
-  if (!object) return { extensions: [], bindChannel, stop };
+  const { awareness, bindChannel, stop } = startAwareness({ ...options, memberOf });
+  if (!awareness) return { extensions: [], bindChannel, stop };
 
   // Two editors may be created with the same extensions, and either of them may be destroyed first.
   const watchers = new Set<CaretLines>();
@@ -43,7 +43,7 @@ export function startRemoteCarets({ presence, ...options }: RemoteCaretsOptions)
   const extension = Extension.create({
     name: 'collaborationCaret',
     addProseMirrorPlugins: () => [
-      yCursorPlugin(object, {
+      yCursorPlugin(awareness, {
         cursorBuilder: (user) => renderRemoteCaret(user as unknown as CaretPerson),
         selectionBuilder: (user) => renderRemoteSelection(user as unknown as CaretPerson),
       }),

@@ -105,8 +105,8 @@ function redoAll({ editor }: Window): void {
 }
 
 /**
- * All windows type, and split, join, retype and drag lines. Every typed letter is different. Whoever undoes something
- * redoes it before anything else.
+ * All windows type, and split, join, retype and drag lines. Every typed letter is different. A window that undoes
+ * something redoes it before it does anything else.
  */
 function writeTogether(seed: number, windowCount: number, undoes = false) {
   const below = seededNumbers(seed);

@@ -41,7 +41,7 @@ export function correctSimultaneousChanges(
 ): () => void {
   const formats = followFormats(letters);
   let deletedHere = Y.createDeleteSet();
-  /** The same without what was only deleted by a correction. */
+  /** Like `deletedHere`, but without what only a correction has deleted. */
   let removedHere = Y.createDeleteSet();
   /** What this window had written and deleted when the body last changed in a way that is in no undo step. */
   let beforeOthers = { clock: 0, deleted: deletedHere };
@@ -132,7 +132,8 @@ export function correctSimultaneousChanges(
       transaction.origin === earlierOrigin ||
       item.id.client === doc.clientID ||
       parentsOf(item).some(({ id }) => isDeletedHere(id));
-    // If the line of such a copy was deleted too, the copy was unread, but must not be written again.
+    // A copy of deleted letters may be in a line that was deleted too. It then counts as unread, but must not be
+    // written again.
     const clocks = new Set(copies.map(({ clock }) => clock));
     const isRemoved = (id: Y.ID) => isRemovedHere(id) || (id.client === doc.clientID && clocks.has(id.clock));
     const unread = unreadIn(transaction, letters, isInvolved, isRemoved);
@@ -150,7 +151,7 @@ export function correctSimultaneousChanges(
   function onChange(transaction: Y.Transaction): void {
     const learned = letters.learn(transaction);
     const isOwn = isOfWindow(transaction);
-    // What the editor tidies up after somebody else's change is no step of this person, and would end the redo.
+    // The editor may tidy up after somebody else's change. As an undo step of this person, that would end the redo.
     if (!isOfWindow(doc._transactionCleanups[0]!)) transaction.meta.set('addToHistory', false);
     if (isOwn && transaction.deleteSet.clients.size > 0)
       deletedHere = Y.mergeDeleteSets([deletedHere, transaction.deleteSet]);
@@ -179,8 +180,8 @@ export function correctSimultaneousChanges(
   }
 
   /**
-   * The editor deletes what it cannot draw, such as a list that an undo has left empty. Yjs makes a step of its own of
-   * that. A redo would then only restore the empty list, and the next one would look for the lines in vain.
+   * The editor deletes what it cannot draw, such as a list that an undo has left empty. Yjs stores that as a second
+   * step. A redo would then only restore the empty list, and the next one would look for the lines in vain.
    */
   function joinSteps(_: Y.Doc, transactions: Y.Transaction[]): void {
     const { origin } = transactions[0]!;
@@ -189,8 +190,8 @@ export function correctSimultaneousChanges(
     const steps = stack.splice(stepCount);
     if (steps.length === 0) return;
     const step = steps[0]!;
-    // Yjs leaves out what was deleted inside of a list that the editor then deleted too, and what the binding has
-    // written to join two texts.
+    // The step of Yjs lacks what was deleted inside of a list that the editor then deleted too, and what the binding
+    // has written to join two texts.
     const tracked = transactions.filter((each) => each.origin !== CORRECTION);
     const written = createRanges();
     for (const { beforeState, afterState } of tracked) {

@@ -140,7 +140,7 @@ function piecesAfter(size: number, steps: readonly Step[]): Piece[] {
   for (const step of steps)
     step.getMap().forEach((oldStart, oldEnd, newStart, newEnd) => {
       const [oldLength, length] = [oldEnd - oldStart, newEnd - newStart];
-      // The beginning and the end of a line that becomes a heading, for example.
+      // This step only replaces the beginning and the end of a block, for example if a line becomes a heading.
       if (step instanceof ReplaceAroundStep && oldLength === length) return;
       const first = cutAt(newStart);
       const last = cutAt(newStart + oldLength);

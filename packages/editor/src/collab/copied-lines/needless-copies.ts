@@ -36,7 +36,7 @@ export function copiesOfDeleted(
       for (const { clock, len } of ranges)
         for (let at = clock; at < clock + len; at++) {
           const letter = Y.createID(client, at);
-          // An author who has copied the letter too has only moved it.
+          // If the author of the update has also copied the letter, they have only moved it.
           if (!copiesOf(letter).some((copy) => authors.has(copy.client))) found.push(...allCopiesOf(letter));
         }
   return found.filter((copy) => copy.client === transaction.doc.clientID);

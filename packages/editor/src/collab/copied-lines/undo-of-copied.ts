@@ -23,8 +23,8 @@ const LONGEST_CHAIN = 1000;
 /**
  * An undo deletes some letters and restores others, and Yjs searches for both where this window left them. If another
  * person has copied their line since, this tells Yjs about the copy. Must be called in the transaction of the undo or
- * redo, before anything else. Returns the letters that are moved, and whether
- * somebody else has changed the body since this step.
+ * redo, before anything else. Returns the letters that are moved, and whether somebody else has changed the body since
+ * this step.
  */
 export function prepareUndo(
   transaction: Y.Transaction,
@@ -88,7 +88,8 @@ export function copiesOfUndo(
 }
 
 /**
- * Returns what the undo step must delete and restore so that no letter can be lost or exist twice, whatever others have done with it meanwhile:
+ * Returns what the undo step must delete and restore so that no letter can be lost or exist twice, whatever others have
+ * done with it meanwhile:
  *
  *   letters that the step has written    are deleted where they are now
  *   letters that it has moved            are moved back from where they are now, unless somebody has deleted them
@@ -175,7 +176,7 @@ function followLetters(step: Step, transaction: Y.Transaction, letters: CopiedLe
   });
   const staying = Y.mergeDeleteSets([stays.set]);
   Y.iterateDeletedStructs(transaction, insertions, (item) => {
-    // A new block goes with its attributes, but keeps them if it stays because somebody has written in it.
+    // A new block is deleted with its attributes, but keeps them if it stays because somebody has written in it.
     const [block] = item instanceof Y.Item && item.parentSub !== null ? parentsOf(item) : [];
     if (block && Y.isDeleted(insertions, block.id)) return;
     if (!isPart(item)) return deletes.add(item.id, item.length);
@@ -271,7 +272,7 @@ function haveNeighboursLeft(
       if (!beside.countable || restored.has(beside)) continue;
       if (!newestOf(beside, store).deleted) return false;
       const id = keptCopyOf(side === 'left' ? beside.lastId : beside.id);
-      // What this window has moved itself was already elsewhere, or an undo has put it back.
+      // Letters that this window has moved do not count. They were already elsewhere, or an undo has put them back.
       if (id.client === clientID || id.clock >= Y.getState(store, id.client)) continue;
       const copy = Y.getItem(store, id);
       if (copy.deleted) continue;

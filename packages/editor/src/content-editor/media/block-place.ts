@@ -93,7 +93,8 @@ function roomAt(tr: Transaction, { pos, picked }: UploadMark, type: NodeType): {
       return at(pos + 1);
     }
   }
-  // After the line, or after the nearest block around it that can have such a neighbour, for example a table.
+  // The block is put after the line. If it is not allowed there, for example in a table cell, it is put after the
+  // nearest block around the line where it is.
   let outer = depth;
   while (outer > 1 && !fits(outer - 1, $pos.indexAfter(outer - 1))) outer -= 1;
   return at($pos.after(outer));

@@ -66,7 +66,7 @@ export function leaveLists({ tr, state }: CommandProps, listDepth?: number): boo
     const end = list + nodeSize + 2;
     tr.step(new ReplaceAroundStep(list, end, list + 2, end - 2, Slice.empty, 0, true));
   }
-  // The commands that follow only see this change once the transaction was read from their state again.
+  // Reading `state.tr` updates the state for the commands that follow. Without that, they would not see this change.
   return items.length > 0 && state.tr.docChanged;
 }
 

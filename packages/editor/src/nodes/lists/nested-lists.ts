@@ -54,8 +54,8 @@ function toggle(kind: ListKind): Command {
     const { tr, commands, dispatch } = props;
     const list = listAround(tr);
     const isPicked = selectedBlocksRange(tr.selection) !== null;
-    if (!list && isPicked && dispatch && leavesListsForGood(props, kind)) return true;
-    // At a caret, the whole list is changed, but of picked items only these.
+    if (!list && isPicked && dispatch && leaveListsOf(props, kind)) return true;
+    // With only a caret, the whole list is changed. If items are selected, only those are changed.
     const isWhole = list?.itemName === ITEM_OF[kind] && !(isPicked && list.node.type.name !== kind);
     if (!list || isWhole) return commands.toggleList(kind, ITEM_OF[kind]);
     if (!isOnItemLine(tr, list)) return commands.wrapInList(kind);
@@ -65,9 +65,10 @@ function toggle(kind: ListKind): Command {
 }
 
 /**
- * Lists among picked blocks become parts of the new list. If all blocks were such lists already, they are only left.
+ * Takes the lines out of the selected lists, so that they can become items of a new list. Returns true if all selected
+ * blocks were lists of this kind. Their lines then stay outside of a list.
  */
-function leavesListsForGood(props: CommandProps, kind: ListKind): boolean {
+function leaveListsOf(props: CommandProps, kind: ListKind): boolean {
   const { $from, $to } = props.tr.selection;
   const blocks = $from.parent.children.slice($from.index(), $to.index());
   leaveLists(props, $from.depth + 1);

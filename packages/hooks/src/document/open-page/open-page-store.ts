@@ -25,7 +25,7 @@ export interface OpenPageState {
   addressNamesNoPage: boolean;
   /** Opens a page, or none, and changes the address. If the open page has unsaved work, the person is asked first. */
   select(id: string | null): void;
-  /** The same, but resolves to whether the page was opened. */
+  /** Like `select`, but resolves to whether the page was opened. */
   trySelect(id: string | null): Promise<boolean>;
   /** Opens the page with this Custom Link or id. Returns false if the tree does not contain it. */
   openByPart(part: string): boolean;

@@ -61,7 +61,10 @@ export function createPageOpenGate(parts: PageOpenGateParts): PageOpenGate {
   let endGap = () => {};
 
   const isStopped = () => life === 'stopped';
-  /** A new page stays on the screen when the site gives it its id, and it needs nothing from the device. */
+  /**
+   * The selected page, or null while the local database is being opened. A page that was created here does not need the
+   * database. Its first id is used, so that it stays on the screen when the site gives it another one.
+   */
   const seenPageId = () => {
     const { selectedId } = openPage.getState();
     const isReady = selectedId !== null && (bodies !== null || earlyIds.wasCreatedHere(selectedId));

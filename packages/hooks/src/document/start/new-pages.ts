@@ -24,7 +24,7 @@ export interface NewPagesState {
    * top-level page.
    */
   open(parentId: string | null, place?: string | null): Promise<void>;
-  /** The same for a child of the open page. `addLink` is called with its id at the site. */
+  /** Like `open`, but for a child of the open page. `addLink` is called with the id that the site gives it. */
   openLinked(parentId: string, addLink: (id: string) => void): Promise<void>;
   /** Sends the request again after the site has refused it. */
   tryAgain(): void;

@@ -87,8 +87,8 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
   async function rename(title: string): Promise<string> {
     const editedAt = await parts.rename(pageId, title);
-    // If the response was slow, a colleague may have renamed the page since. In the same second, their row may also be the
-    // older one. Ours then follows it.
+    // If the response was slow, a colleague may have renamed the page since. If both titles were saved in the same
+    // second, theirs may also be the older one. The row with our title then arrives later.
     const rowTitle = parts.savedTitle();
     const isRowNewer = editedAt !== null && newestRowAt >= secondOf(editedAt) && !replaced.has(rowTitle);
     const titleNow = isRowNewer ? rowTitle : title;
@@ -100,7 +100,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
   const saves = createDebouncedSave<{ title: string }>({
     async send({ title: words = '' }) {
-      // An empty title is never sent, but one that has failed before is repeated.
+      // An empty title is never sent. If an earlier title could not be saved, that is sent again instead.
       const title = words.trim() || store.getState().renameFailure?.title;
       if (!title || title === lastSent) return;
       if (lastTyped === null) pendingRenames.set(pageId, title);

@@ -21,7 +21,7 @@ export function lookInTree<Found>(
     await checkSite(http);
     let found: Found | null = null;
     await whenSynced(tree, (state) => (found ??= find(state)) !== null, waitMs, timers);
-    // The row has had its time to sync.
+    // If this is called again, the row has already had enough time to sync.
     waitMs = 0;
     return found;
   });

@@ -66,7 +66,7 @@ export function createPageTreeWrites({
 
   return {
     create(parentId = null, placement) {
-      // Another window of the person may create a page too, but that one soon has a title.
+      // The new page has no title yet. A page that the person creates in another window soon has one.
       const isSent = (page: SidebarPageRow) =>
         page.user_id === meId &&
         page.parent_id === (parentId && earlyIds.currentId(parentId)) &&
