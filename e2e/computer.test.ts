@@ -340,7 +340,7 @@ test('closing the last window saves the running recording, and then ends the pro
   expect(readdirSync(folder)).toEqual(['a.mp4']);
 });
 
-/** The header of the file alone is about a kilobyte. */
+/** Waits until the recording has pictures. Its header alone has about a kilobyte. */
 const untilItHoldsPictures = (path: string) =>
   expect.poll(() => statSync(join(folder, `${path}.part`)).size).toBeGreaterThan(3_000);
 

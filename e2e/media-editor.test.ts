@@ -27,7 +27,10 @@ sharedByTests(
 
 const PHOTO = join(import.meta.dirname, 'platform-services/half-red-half-blue.heic');
 
-/** Chooses the photo as a person does, who types its path where no screen can show a dialog of the system. */
+/**
+ * Chooses the photo. Without a real desktop, the page shows a replacement of the system's file dialog, in which the
+ * path is typed.
+ */
 async function choosePhoto(page: Page, press: () => Promise<void>): Promise<void> {
   await press();
   await page.waitForFunction((desk) => document.activeElement?.localName === desk, DESK_ELEMENT);

@@ -40,8 +40,8 @@ test('in a short gap of the connection, rows are edited and dragged as always, a
   );
 
   /**
-   * Cuts the site, or the device itself, until `work` has ended, and no sooner than a gap lasts. Returns how often the page
-   * went offline.
+   * Cuts off the site, or the device itself, until `work` has ended, but for at least `GAP_MS`. Returns how often the
+   * page went offline.
    */
   async function inAGap(work: () => Promise<void>, gone: 'site' | 'device' = 'site'): Promise<number> {
     await page.evaluate(() => {

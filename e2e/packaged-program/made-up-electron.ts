@@ -40,7 +40,7 @@ const plistOf = (program: string) =>
   `<plist version="1.0"><dict><key>CFBundleExecutable</key><string>${program}</string>` +
   '<key>CFBundleIconFile</key><string>electron.icns</string></dict></plist>';
 
-/** It has a name and an icon to replace, and holds the fuses among its resources. */
+/** Returns a Windows program with a name and an icon that can be replaced, and with the fuses among its resources. */
 function windowsProgram(): Buffer {
   const program = NtExecutable.createEmpty(false, false);
   const resources = NtExecutableResource.from(program);

@@ -178,7 +178,10 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
   };
 }
 
-/** A real program's browser ends with its pipe, but here the pipe belongs to the tests' own process. */
+/**
+ * Ends a browser that the program has started. In the real program, closing its pipe does that, but here the pipe
+ * belongs to the process of the tests.
+ */
 async function end(child: ChildProcess): Promise<void> {
   if (child.kill()) await once(child, 'exit');
 }

@@ -91,8 +91,9 @@ const NONE_MATCHES: Readonly<Record<string, RegExp>> = {
   沒有匹配的技能: /: type .* into textarea "輸入訊息"/,
 };
 /**
- * These failures may be told long after the request: a cell offers its refused words when the person leaves it, and a
- * picture that was not made keeps its card. Each with the requests of which the site must have refused one lately.
+ * The page may show these messages long after the request has failed: a cell offers refused text when the person leaves
+ * it, and a picture that was not made keeps its card. A message is correct if the site has recently refused a request
+ * with the path beside it.
  */
 const TOLD_LATER: readonly (readonly [RegExp, RegExp])[] = [
   [/輸入的內容沒有存起來$/, /\/custom-data\/api\/rows\//],
@@ -142,9 +143,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
    * Whether the trouble of this visit makes the site refuse changes. The page sends them again once the site is well.
    */
   let hasRefused = false;
-  /** The same of the visit before. */
+  /** Whether the trouble of the previous visit did so. */
   let hadRefused = false;
-  /** How many requests the site refused in the step before. The page may tell of them only now. */
+  /** How many requests the site refused in the previous step. The page may only show those failures now. */
   let refusedBefore = 0;
   /** The dialogs in which something like 取消 was pressed. A slow site may keep them open for a while. */
   const givenUp: string[] = [];
@@ -165,7 +166,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     return control;
   }
 
-  /** Escape cancels a new name that is typed over the old one. */
+  /** If a thing is being renamed, Escape cancels the new name, which then does not count as lost. */
   async function pressEscape(): Promise<void> {
     const renamed = await page.evaluate(() => {
       const { activeElement: box } = document;
@@ -252,7 +253,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     return share < 98 ? resize() : goBack();
   }
 
-  /** A press may have reloaded the page while the site was gone. The page then has to be loaded once more. */
+  /** If a press has reloaded the page while the site was gone, the page has to be loaded again. */
   async function startAgainIfCutOff(): Promise<void> {
     // The rail is found by its selector, because an open dialog hides it from a search by role.
     const rail = page.locator(RAIL);
@@ -363,7 +364,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     // The form shows the restored version only once the site has answered, which may take some steps.
     if (done === 'press button "還原"' && shownBefore.includes(RESTORE_OVER_UNSAVED))
       typedWords.dismissed(shownBefore);
-    // A node goes with its settings, which are not on the screen then.
+    // The settings of a deleted node are deleted with it, but are not on the screen when that happens.
     if (app === 'workflow' && done === 'press button "刪除"') typedWords.deleted(openBefore);
     if (GIVES_UP_DIALOG.test(done)) givenUp.push(...dialogsBefore);
     if (givenUp.length > 0) await typedWords.cancelled(givenUp);
@@ -405,7 +406,10 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     if (mood === 'losing some responses') await compareWithTheSite();
   }
 
-  /** A row that is no longer in its list stands there until the person has gone on for some seconds. */
+  /**
+   * Leaves the rows, and waits until those that no longer belong into their list have disappeared. That takes some
+   * seconds.
+   */
   async function leaveRows(): Promise<void> {
     const rows = page.locator('[data-test=grid-scroll-box], [data-test=board-scroll-box]');
     if ((await rows.count()) === 0) return;
@@ -497,7 +501,10 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 /** Names a text together with the app and the title below which it stands: the same words may be false elsewhere. */
 const placeOf = ({ words, titles, path }: Saying) => [path.split('/')[1], titles[0], words].join(' > ');
 
-/** Each live channel that the page opens asks for its own permission at the same address. */
+/**
+ * Whether an earlier request of the list has the same method and path. Requests for permission to join a live channel
+ * do not count, because each channel sends its own to the same address.
+ */
 const isRepeated = ({ method, path }: AskedRequest, at: number, all: readonly AskedRequest[]) =>
   path !== '/broadcasting/auth' && all.findIndex((each) => each.method === method && each.path === path) < at;
 

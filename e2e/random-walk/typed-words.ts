@@ -176,12 +176,15 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
       settle('cancelled', (_, { dialog }) => dialog !== undefined && closed.includes(dialog));
     },
 
-    /** Words in the settings of a thing go with it. The site may have deleted it some steps after the press. */
+    /**
+     * Text in the settings of a deleted thing is not lost. The site may only delete the thing some steps after the
+     * press.
+     */
     deleted: (id: string) =>
       settle('deleted with their place', (_, { address }) => address.endsWith(`/${id}`)),
 
     /** The walk copied these words from an offer, or agreed to lose them when they were on the screen. */
-    dismissed: (words: string) => settle('let go', (text) => words.includes(text)),
+    dismissed: (words: string) => settle('dismissed', (text) => words.includes(text)),
 
     /**
      * Must be called when the walk has agreed to lose unsaved text. That text may have been in a closed part of the
@@ -189,7 +192,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
      */
     agreed: () => void (questions += 1),
 
-    dismissedAll: () => settle('let go', () => true),
+    dismissedAll: () => settle('dismissed', () => true),
 
     /** Returns the texts that were lost. Texts that are still on the screen stay in the ledger. */
     async takeLost(): Promise<string[]> {
@@ -215,7 +218,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
           until = Math.min(until, Date.now() + PATIENCE_MS);
         } while (!isFound && Date.now() < until);
         if (!isFound) lost.push(typed);
-        settle(isFound ? 'a draft, or let go' : 'LOST', (text) => text === typed.text);
+        settle(isFound ? 'a draft, or dismissed' : 'LOST', (text) => text === typed.text);
       }
       return lost.map(({ text, told, address }) => `${text} (${told}, at ${address})`);
     },

@@ -25,8 +25,8 @@ interface Recorded {
   /** What the page has painted, if only for one frame. */
   said: Saying[];
   /**
-   * Texts that are not lost words, even if they are gone afterwards: what was on the screen when a question about unsaved
-   * words was answered with yes, and what was copied.
+   * Texts that do not count as lost if they disappear: all that was on the screen when a question about unsaved text
+   * was answered with yes, and all that was copied.
    */
   dismissed: string[];
   /** How many questions were answered. */
@@ -169,7 +169,7 @@ function recordInPage(words: string): void {
   const handlePress = ({ target }: Event) => {
     // The step may close the toast before the walk has seen it.
     copyOffered();
-    // Without 複製, it says what is given up by closing it.
+    // A toast without 複製 warns that closing it discards something, so closing it counts as an answered question.
     if ((target as Element).closest('[data-stays] [aria-label=關閉]')) recorded.questions += 1;
   };
   addEventListener('pointerdown', handlePress, true);

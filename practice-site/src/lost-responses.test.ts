@@ -195,7 +195,7 @@ test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite
   for (const trouble of [{ loseResponse: true }, { cut: true }]) {
     const { site, http } = await openSite({ seeds: ['customData'] });
     const before = all(site.tables).length;
-    // The first looks get no response either.
+    // The first reads that check whether the thing was created get no response either.
     let asked = 0;
     let isLost = false;
     site.disturb({ ...trouble, picks: (method) => (isLost ||= method === 'POST') && ++asked <= 3 });
@@ -472,7 +472,7 @@ test.each<[string, 'projectRoles' | 'memoryFacts', (http: HttpClient, text: stri
   expect(site.tables[table].all()).toHaveLength(before + 1);
 });
 
-test('a role card that has changed since its lost first save is saved into the role that this one has made', async () => {
+test('if the response to the first save of a new role was lost, the next save changes that role and makes no second one', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const save = roleSavesTo({ http, cache: new QueryClient(), projectId: atrium });
   const saveName = (name: string) =>
@@ -492,7 +492,7 @@ test('a role card that has changed since its lost first save is saved into the r
   expect(site.tables.projectRoles.all()).toHaveLength(before + 1);
 });
 
-test('what tells a customer or a colleague goes out once, and a removed reaction does not come back', async () => {
+test('after a lost response, reactions, scheduled messages and the managers of a customer chat are as the person has left them', async () => {
   const { site, http } = await openSite({ seeds: ['conversation'] });
   const { tables } = site;
   const lose = () => site.disturb({ loseResponse: true, times: 1 });
@@ -520,7 +520,7 @@ test('what tells a customer or a colleague goes out once, and a removed reaction
   expect(conversationManagerIds(data).toSorted()).toEqual(['chen', 'lin', 'wu']);
 });
 
-test('a variable whose save was lost has not been changed by somebody else, although its version is another one', async () => {
+test('if the response to the save of a variable was lost, its new version does not count as a change by somebody else', async () => {
   const { site, http } = await openSite({ seeds: ['variables'] });
   const address = `${site.address}/variable/api/variables/shop-name`;
   const opened = { address, name: 'shopName', value: '港邊書店', placeLabel: '', version: '0' };
@@ -533,7 +533,7 @@ test('a variable whose save was lost has not been changed by somebody else, alth
 
 const IN_A_DAY = new Date(Date.now() + 86_400_000).toISOString();
 
-/** The site shows each of these only by sync. Here the device has all rows at once. */
+/** The program finds each of these only among its synced rows. In this test, the device has every row at once. */
 test.each<[string, (http: HttpClient, site: PracticeSite) => Promise<unknown>, keyof PracticeSite['tables']]>(
   [
     [

@@ -11,8 +11,8 @@ export interface Commit {
 }
 
 /**
- * Writes a branch's whole history into a bare repository. The same commits always get the same ids, so a longer
- * history moves the branch forward. Rejects with git's words where the branch holds commits that this history lacks.
+ * Writes a branch's whole history into a bare repository. The same commits always get the same ids, so a longer history
+ * moves the branch forward. Rejects with git's message if the branch has commits that this history lacks.
  */
 export function importCommits(
   repositoryFolder: string,

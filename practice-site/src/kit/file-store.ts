@@ -26,7 +26,7 @@ export interface FileStore {
   urlOf(id: string): string;
 }
 
-/** Where the bytes lie: a `Map`, or the data folder. */
+/** Stores the bytes of files: in a `Map`, or in the data folder. */
 export interface ByteStore {
   get(id: string): Buffer | undefined;
   set(id: string, bytes: Buffer): unknown;

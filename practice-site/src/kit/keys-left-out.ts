@@ -30,7 +30,10 @@ const LEFT_OUT: Readonly<Record<string, string>> = {
 
 const RULES = Object.entries(LEFT_OUT).map(([path, names]) => ({ path, ends: names.split(/\s+/) }));
 
-/** `keys` lead from the response to the key. */
+/**
+ * Whether the real site may leave out a key of a response. `keys` are the names from the top of the response down to
+ * it.
+ */
 export function isLeftOut(path: string, keys: readonly string[]): boolean {
   const place = `.${keys.join('.')}`;
   return RULES.some(

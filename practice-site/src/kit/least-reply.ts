@@ -21,7 +21,7 @@ export function leastReply({ path, answer }: Endpoint, reply: unknown, leavesOut
 type Fields = Record<string, unknown>;
 type Leaves = (keys: string[], shape: Shape, owner: Fields) => boolean;
 
-/** The parts of a schema in which others may stand. */
+/** The properties under which a schema of valibot has its inner schemas. */
 interface Shape {
   type: string;
   fallback?: unknown;

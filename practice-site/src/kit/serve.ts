@@ -9,9 +9,9 @@ import type { Site } from './site';
 import { undeclaredKeys } from './undeclared-keys';
 
 /**
- * Serves one of the client's endpoints to whoever is signed in. Query, body and form arrive parsed; a request of
- * another shape, or with a key that is not declared, gets a 422. The handler returns the declared answer, a refusal, or
- * a `Response` of its own.
+ * Serves one of the client's endpoints to signed-in people. Query, body and form arrive parsed; a request of another
+ * shape, or with a key that is not declared, gets a 422. The handler returns the declared answer, a refusal, or a
+ * `Response` of its own.
  */
 export function serve<Declared extends Endpoint>(
   declared: Declared,

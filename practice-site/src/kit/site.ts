@@ -6,11 +6,13 @@ import type { SiteServices, SiteTables } from './feature';
 import type { FileStore } from './file-store';
 import type { LeavesOut } from './least-reply';
 
-/** What routes, streams, seeds and services are handed. Through it one feature reaches another. */
+/** The site as routes, streams, seeds and services get it. A feature uses another one through `services`. */
 export interface Site extends Background {
   /** May differ from one start to the next: keep ids in rows, not addresses. */
   address: string;
-  /** For what only a real folder can hold, such as a git repository. Null on a site that keeps nothing. */
+  /**
+   * A folder for data that cannot be stored in tables, such as a git repository. Null on a site without a data folder.
+   */
   keptFolder: string | null;
   tables: SiteTables;
   files: FileStore;
@@ -30,7 +32,7 @@ export interface Site extends Background {
   ago(minutes: number): string;
 }
 
-/** What may be changed while the site runs. */
+/** Settings that may be changed while the site runs. */
 export interface SiteSettings {
   minimumBuild: number;
   /** How long an access token lives. */

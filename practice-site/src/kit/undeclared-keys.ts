@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 
-/** The parts of the schemas of valibot that hold others. A pipe has those of its first schema. */
+/** The properties under which a schema of valibot has its inner schemas. A pipe has those of its first schema. */
 interface AnySchema extends v.GenericSchema {
   entries?: Record<string, AnySchema>;
   wrapped?: AnySchema;

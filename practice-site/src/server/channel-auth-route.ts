@@ -4,7 +4,7 @@ import { matchPattern } from '../kit/match-pattern';
 import { refusal } from '../kit/refusal';
 import { serve, type Route } from '../kit/serve';
 
-/** Lets a live connection into those of the features' channels that admit its person. */
+/** Allows a live connection to join a channel if the feature that declares the channel admits the person. */
 export const channelAuthRoute = (channels: LiveChannel[]): Route =>
   serve(authorizeChannelEndpoint, ({ body, person }, site) => {
     const { socket_id: socketId, channel_name: fullName } = body;

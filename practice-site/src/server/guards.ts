@@ -12,7 +12,7 @@ const BEFORE_THE_PHONE = /^\/(workspace\/api\/|api\/message\/token$)/;
 export const bearerOf = (headers: IncomingHttpHeaders) =>
   headers.authorization?.replace(/^Bearer /, '') ?? '';
 
-/** Whom the request's token stands for, and what it may ask for. */
+/** Returns the person as whom the request acts, and the scopes of its token. */
 export function askerOf({ tokens, tables }: Site, headers: IncomingHttpHeaders) {
   const holder = tokens.holderOf(bearerOf(headers));
   return { person: holder ? tables.people.get(holder.personId) : undefined, scopes: holder?.scopes ?? [] };

@@ -23,7 +23,7 @@ export interface IssuedTokens {
   expires_in: number;
 }
 
-/** Whom a request acts as, and what it may ask for. */
+/** The person as whom a request acts, and the scopes that limit what it may request. */
 interface Holder {
   id: string;
   personId: string;
@@ -52,8 +52,8 @@ interface Code extends Pick<SignIn, 'personId' | 'clientId' | 'scopes'> {
 export type SiteTokens = ReturnType<typeof createSiteTokens>;
 
 /**
- * The site's sign-ins: codes, access tokens and refresh tokens. They lie in tables, so a site with a data folder keeps
- * them.
+ * The site's sign-ins: codes, access tokens and refresh tokens. They are stored in tables, so a site with a data folder
+ * keeps them.
  */
 export function createSiteTokens(options: { tables: SiteTables; now(): number; accessSeconds(): number }) {
   const { signIns, personalTokens, refreshTokens, siteKeys } = options.tables;
@@ -143,7 +143,10 @@ export function createSiteTokens(options: { tables: SiteTables; now(): number; a
 
     signInOf,
 
-    /** Whom a request with this token acts as: by a sign-in, or by a token that a person made. */
+    /**
+     * Returns the person as whom a request with this token acts. It is a token of a sign-in, or one that the person has
+     * made.
+     */
     holderOf(token: string): Holder | null {
       const signIn = signInOf(token);
       const holder = signIn ?? personalTokenOf(token);

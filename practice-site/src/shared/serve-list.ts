@@ -26,7 +26,7 @@ export interface SiteList {
 export const EDIT_ACTION = { key: 'edit', label: '編輯', tone: 'plain', icon: 'pencil' } as const;
 export const DELETE_ACTION = { key: 'delete', label: '刪除', tone: 'danger', icon: 'trash' } as const;
 
-/** What a row's button requests, once the person has agreed. */
+/** The request that a button in a row sends after the person has answered the question with yes. */
 export const confirmedCall = (
   { key, label }: { key: string; label: string },
   url: string,

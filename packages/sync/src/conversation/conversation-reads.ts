@@ -144,8 +144,9 @@ const latestMessageId = rawSql<string | null>`(
 )`;
 
 /**
- * The sender types of customers, as their last messages have them. A colleague may have answered within the same second. Of a
- * chat without messages on the device, only the last one is known.
+ * Finds the sender types of customers. Each customer chat has the time of its customer's last message, but a colleague
+ * may have answered within the same second, so the known types of others are left out. If a chat has no messages on the
+ * device, its own row tells the type of its last sender.
  */
 function writtenTypes(queries: ChatQueryBuilder) {
   const others = rawSql`(select value from json_each(${JSON.stringify(otherSenderTypes())}))`;
@@ -172,7 +173,7 @@ async function learnCustomerTypes(queries: ChatQueryBuilder): Promise<void> {
   for (const { type } of await writtenTypes(queries).execute()) learnCustomerType(type);
 }
 
-/** In a customer chat, only the customer's messages count as unread, and not those of colleagues. */
+/** In a customer chat, only the customer's messages count as unread, not those of colleagues. */
 function unreadCount(queries: ChatQueryBuilder, personId: string) {
   const customerTypes = rawSql`select value from json_each(${JSON.stringify(EXTERNAL_PLATFORMS)})
     union select type from ${writtenTypes(queries)}`;

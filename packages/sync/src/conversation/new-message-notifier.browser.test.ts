@@ -55,7 +55,8 @@ test("reports others' new messages of both tables, oldest first", async () => {
     row('blocked', 4, { sender_id: 'wu' }),
     row('a', 2),
   );
-  // An AI reply has no sender of its own: it comes from the Agent of its conversation, whose count the site may leave out.
+  // An AI reply has no sender, so the alert names the Agent of its conversation. This conversation lacks its unread
+  // count, which the site may leave out.
   await fillSynced(database, 'ai_conversations', [{ id: 'c1', creator_id: 'lin', custom_agent_id: 'guide' }]);
   await fillSynced(database, 'ai_messages', [row('reply', 6, { sender_id: null, content: '' })]);
   await expect.poll(() => handed).toEqual(['a', 'b', 'reply guide']);
@@ -73,7 +74,7 @@ test('an empty message waits for its picture, but not longer than ten seconds', 
   await expect.poll(() => handed).toEqual(['words', 'soon with a picture', 'never']);
 });
 
-test('what syncs later than a newer message, or was read on another device, is history', async () => {
+test('a message that syncs after a newer one, or that was read on another device, is not reported', async () => {
   const { database, handed, arrive } = await startNotifier();
   const own = { conversation_id: 'c2', participant_type: USER_PARTICIPANT_TYPE, participant_id: 'lin' };
   await fillSynced(database, 'chat_conversation_participants', [

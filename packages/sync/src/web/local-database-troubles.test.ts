@@ -108,7 +108,6 @@ const runningWorkers = (page: Page) =>
     return held.filter(({ name, mode }) => mode === 'exclusive' && name!.startsWith('life of')).length;
   });
 
-/** Most of these tests wait until the program tries something again, so they run at the same time. */
 async function diskOf(page: Page) {
   const session = await page.context().newCDPSession(page);
   const { origin } = new URL(page.url());
@@ -119,6 +118,7 @@ async function diskOf(page: Page) {
   };
 }
 
+// Most of these tests wait until the program tries something again, so they run at the same time.
 describe.concurrent('the local database', () => {
   test('when the first window crashes, the reads, watches and streams of the others continue, and they can clear the store', async ({
     device,

@@ -27,7 +27,10 @@ export interface HandStream {
   loseConnection(): void;
 }
 
-/** A site that answers nothing by itself but that it is there, for tests that decide the order of the responses. */
+/**
+ * For tests that decide the order of the responses. By itself, this site only answers the check whether it can be
+ * reached.
+ */
 export function createHandSite() {
   const requests: HeldRequest[] = [];
   let returned = 0;

@@ -18,7 +18,7 @@ import { compose, endComposing } from '../input-method';
 import { SEEDED_CUSTOM_AGENTS } from '../site/custom-agents';
 import { openApp, type OpenAppOptions } from './open-app';
 
-// The program loads these when it is idle.
+// The program loads these modules when it is idle, so they are ready before a person presses anything.
 beforeAll(() =>
   Promise.all([
     editorLoader.load(),
@@ -118,7 +118,7 @@ const PLACES: Record<string, Place> = {
 };
 
 test.each(Object.entries(PLACES))(
-  '%s: what is typed until the site has made it is in its first text box, and after a refusal it is offered',
+  '%s: text that is typed before the site has created it is then in its first text box, or offered in a toast after a refusal',
   async (_name, { prepare, press, creates, box: first, before = '', ...options }) => {
     const lost: string[] = [];
     onTestFinished(pageUnsavedWork.onLostWords((words) => void lost.push(words)));

@@ -11,7 +11,7 @@ import { page, userEvent } from 'vitest/browser';
 import { compose, endComposing } from '../input-method';
 import { openApp, type OpenAppOptions } from './open-app';
 
-// The program loads these when it is idle.
+// The program loads these modules when it is idle, so they are ready before a person presses anything.
 beforeAll(() =>
   Promise.all([
     editorLoader.load(),
@@ -27,7 +27,7 @@ interface Place extends Pick<OpenAppOptions, 'app' | 'at' | 'seed' | 'memory'> {
   press: string;
   /** The request that creates what the press opens. */
   creates: Endpoint;
-  /** The names at the site. */
+  /** Reads the names of all things of this kind from the site. */
   names(site: Awaited<ReturnType<typeof openApp>>['site']): Promise<(string | null | undefined)[]>;
 }
 

@@ -122,7 +122,10 @@ function answerPrompt(
   });
 }
 
-/** Stops what the last prompt left running or asking, since a new one has arrived. Scheduled Replies go on. */
+/**
+ * Must be called when a new prompt arrives. Stops the jobs of the last one, except Scheduled Replies, and cancels its
+ * open question.
+ */
 export function endLastTurn(site: Site, conversationId: string): void {
   site.services.agent.stopJobs(conversationId, (request) => !request.metadata?.scheduled_work);
   const last = messagesOf(site.tables, conversationId).at(-1);

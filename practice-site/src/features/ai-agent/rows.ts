@@ -19,7 +19,7 @@ export interface ToolCallRow extends ToolCallDetail {
   messageId: string;
 }
 
-/** A job under way. A row that is found when the site starts tells that its job was cut off. */
+/** A running job. If its row still exists when the site starts, the job was interrupted. */
 export interface RunRow {
   id: string;
   conversationId: string;

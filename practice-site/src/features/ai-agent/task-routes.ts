@@ -64,7 +64,9 @@ export const taskRoutes = [
   }),
 ];
 
-/** The commands that run on after their step, which no job waits for. */
+/**
+ * Stops the commands that continue after their step. No job waits for them, so the end of the jobs does not stop them.
+ */
 function stopBackgroundCommands({ run, services }: Site, conversationId: string, workFolderId: string): void {
   const step = {
     kind: 'stop_background',

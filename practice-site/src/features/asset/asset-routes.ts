@@ -57,7 +57,7 @@ function readableAsset({ tables, services }: Site, personId: string, id: string)
   return found(services.assets.mayRead(personId, id) && tables.assets.get(id), '找不到這個資源。');
 }
 
-/** Sorted by `compareGroups`, and within each group the newest first. */
+/** Returns the assets that the person may see, sorted by `compareGroups`, and the newest first within each group. */
 function listOf(site: Site, personId: string): AssetRow[] {
   return site.tables.assets
     .all()

@@ -19,7 +19,7 @@ const SIGNATURES: [type: string, start: RegExp][] = [
   ['application/postscript', /^%!PS/],
 ];
 
-/** The type by the bytes alone, since anything can be named like a picture. */
+/** Determines the type from the bytes alone, because any file can have the name of a picture. */
 export function sniffedType(bytes: Buffer): string | null {
   const head = bytes.toString('latin1', 0, 4096);
   return SIGNATURES.find(([, start]) => start.test(head))?.[0] ?? null;
@@ -30,7 +30,7 @@ export function kindOfType(type: string | null): AssetKind {
   return type?.startsWith('video/') ? 'video' : 'file';
 }
 
-/** The type by the name, for a file whose bytes do not show it. */
+/** Determines the type from the name, for a file whose bytes do not show it. */
 export function fileTypeOf(name: string): string {
   const lowered = name.toLowerCase();
   const known = AI_READABLE_FILES.find(({ extension }) => lowered.endsWith(extension))?.types[0];

@@ -1,6 +1,6 @@
 import { crc32, deflateSync } from 'node:zlib';
 
-/** Each from 0 to 255. Without an alpha, the colour is opaque. */
+/** Each number is between 0 and 255. Without an alpha, the colour is opaque. */
 export type Colour = [red: number, green: number, blue: number, alpha?: number];
 
 /** A PNG whose pixels `colourAt` gives, for x and y from 0 to 1. */
@@ -24,8 +24,8 @@ export function pngOf(width: number, height: number, colourAt: (x: number, y: nu
 }
 
 /**
- * Kept, because the example data of every new site has the same pictures, and drawing them takes longer than planting
- * all the rest.
+ * The pictures are cached, because the example data of every new site has the same ones, and drawing them takes longer
+ * than storing everything else.
  */
 const drawnLandscapes = new Map<string, Buffer>();
 

@@ -66,7 +66,7 @@ export function renameInChats(site: Site, channel: ChatChannelRow): void {
     });
 }
 
-/** The members of its project, or the owner of a private channel. */
+/** The people who read the chats of a channel: the members of its project, or the owner of a private channel. */
 const readerIdsOf = ({ tables }: Site, { projectId, ownerId }: ChatChannelRow): string[] =>
   projectId === null ? [ownerId] : tables.projectMembers.where({ projectId }).map(({ personId }) => personId);
 

@@ -115,7 +115,7 @@ const rolesIn = ({ tables }: Site, projectId: string | null) =>
     ? []
     : tables.projectRoles.where({ projectId }).map(({ id, name }) => ({ value: id, label: name }));
 
-/** The columns that a save sets. It keeps the secrets that it does not name. */
+/** Returns the columns that a save changes. Secrets that the request does not contain stay as they are. */
 function changed(
   site: Site,
   channel: Belonging & Pick<ChatChannelRow, 'type'> & Partial<ChatChannelRow>,

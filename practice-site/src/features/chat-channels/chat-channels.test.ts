@@ -51,7 +51,7 @@ test("a channel's customer writes to the webhook, and the project reads it until
 
   expect(await fromLine('還有營業嗎？', 'wrong')).toMatchObject({ status: 401 });
   expect(await fromLine('還有營業嗎？', 'hidden-secret')).toMatchObject({ status: 200 });
-  // The platform repeats what it got no response to.
+  // The platform repeats a message to which it got no response.
   await fromLine('還有營業嗎？', 'hidden-secret');
   await fromLine('明天呢？', 'hidden-secret');
   const [chat, ...others] = chatsOf(id);

@@ -113,7 +113,7 @@ function changeAfter(answer: RequestAnswer): Partial<CommandRecordRow> {
   return { state, command_id, exit_code, output, output_cut: cut };
 }
 
-/** Newest first. */
+/** Returns the records of one conversation, newest first. */
 function recordsOf({ tables }: Site, personId: string, conversationId: string): CommandRecordRow[] {
   const conversation = tables.ai_conversations.get(conversationId);
   if (found(!conversation?.deleted_at && conversation).creator_id !== personId)

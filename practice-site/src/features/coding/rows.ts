@@ -31,7 +31,7 @@ export interface Branch {
   name: string;
   /** Oldest first. */
   commits: Commit[];
-  /** How many of them the origin holds. Null until the branch is first pushed. */
+  /** How many of the commits the origin has. Null until the branch is first pushed. */
   pushed: number | null;
 }
 

@@ -196,7 +196,10 @@ const viewableWorkflows = (site: Site, personId: string) =>
     .where({ deletedAt: null })
     .filter(({ id }) => workflowRights.may(site, personId, id, 'view'));
 
-/** A workflow that another admin added may stay, even if this person cannot see it. */
+/**
+ * Returns the workflows that the save adds. Only these are checked, so one that another admin has added may stay, even
+ * if this person cannot see it.
+ */
 function workflowsToAdd(site: Site, personId: string, conversationId: string, workflowIds: string[]) {
   const newIds = new Set(workflowIds);
   for (const member of workflowMembers(site.tables, conversationId))

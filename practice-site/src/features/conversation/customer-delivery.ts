@@ -21,7 +21,7 @@ export function isReplyWindowClosed(site: Site, conversation: ConversationRow): 
   return !lastWritten || site.now() - Date.parse(lastWritten) > REPLY_WINDOW_MS;
 }
 
-/** Sends each LINE chat's batch when it is due. Every new reply starts the wait again. */
+/** Sends the queued replies of each LINE chat together, after a wait. Every new reply starts the wait again. */
 export function runLineQueues(site: Site): void {
   const { tables } = site;
   const cancelByConversation = new Map<string, () => void>();

@@ -90,7 +90,7 @@ function addParticipant(site: Site, conversationId: string, who: Omit<Participan
     conversation_id: conversationId,
     is_starred: 0,
     is_archived: 0,
-    // What was said before someone joined is not unread to them.
+    // Messages from before a person joined do not count as unread for them.
     last_read_at: time,
     created_at: time,
     updated_at: time,

@@ -8,7 +8,7 @@ import { credentialRights, FACEBOOK_PAGE } from './credential-kind';
 
 const PAGE = '/settings/credentials';
 
-/** Every form of the page carries it, so that no other page of the browser can connect anything. */
+/** A secret in every form of this page. Without it, another page in the browser could connect an account. */
 const formKey = randomBytes(24).toString('base64url');
 
 const SERVICES: Record<string, { label: string; logins: string[] }> = {
@@ -17,7 +17,9 @@ const SERVICES: Record<string, { label: string; logins: string[] }> = {
   [FACEBOOK_PAGE]: { label: 'Facebook 粉專', logins: ['港邊書店', '港邊讀書會', '夜間市集'] },
 };
 
-/** The address of the page that connects an account. What `picked` names is already selected there. */
+/**
+ * Returns the address of the page that connects an account. The values of `picked` are already selected on the page.
+ */
 export const connectAddress = (picked: { service?: string; place?: string; reconnect?: string }): string => {
   const query = new URLSearchParams(picked).toString();
   return query === '' ? PAGE : `${PAGE}?${query}`;

@@ -53,7 +53,7 @@ export const bodyRoutes = [
   }),
 ];
 
-/** The row, for somebody who may see or write its body through the view that the request names. */
+/** Returns the row if the person may see or edit its body through the view that the request names. */
 function requireBody(site: Site, personId: string, id: string, keys: ViewKeys, right: 'view' | 'edit') {
   const reader = createRowReader(site, personId);
   const row = reader.require(id, right);

@@ -221,7 +221,7 @@ const choiceIds = ({ options }: CustomTableField, value: unknown): unknown => {
   return Array.isArray(value) ? value.map(idOf) : idOf(value);
 };
 
-/** The last one is the newest, made a minute ago. */
+/** Returns rows with example values. The last row is the newest, and was created a minute ago. */
 function madeUpRows(site: Site, fields: CustomTableField[], count: number): NewRow[] {
   return Array.from({ length: count }, (_, at) => ({
     title: `第 ${at + 1} 筆`,

@@ -14,12 +14,12 @@ import { avatarUrlOf } from '../../shared/people';
 import { linkedRows, type StoredRow } from './stored-row';
 import { dateWords } from './taipei-clock';
 
+const LONG_NUMBER = '這個數字太長，存成數字會變成另一個數字。請改用「文字」。';
+
 /**
  * How the site reads, sends and sorts the values of one field type. Every value is a list of items, also for a field
  * that holds only one.
  */
-const LONG_NUMBER = '這個數字太長，存成數字會變成另一個數字。請改用「文字」。';
-
 export interface FieldValueKind {
   /** Returns an item as it is stored, or undefined if it does not fit. Missing for types that nobody can write. */
   read?(item: unknown, field: CustomTableField, site: Site): unknown;
@@ -27,7 +27,7 @@ export interface FieldValueKind {
   expects?: string | ((items: unknown[]) => string);
   /** The value of a type that the site fills. */
   ofRow?(row: StoredRow): unknown[];
-  /** An item as a response holds it. As it is stored, if not given. */
+  /** Returns an item in the form that a response has. Without this function, items are sent as they are stored. */
   send?(item: unknown, site: Site): unknown;
   /** The value by which rows are sorted. Missing for types by which rows cannot be sorted. */
   orderOf?(item: unknown, field: CustomTableField, site: Site): string | number;

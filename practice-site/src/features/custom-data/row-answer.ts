@@ -73,7 +73,7 @@ export function rowAnswer(
   };
 }
 
-/** Undefined for a reader who may change the row and whose rights are not limited to some fields. */
+/** Returns the reader's right on each card of the row. Undefined if they may change all cards. */
 function accessTo(
   table: StoredTable,
   rights: CardRights | null,

@@ -77,7 +77,8 @@ export const rowHistory = defineHistory<RowContent>({
     }
     const changedTables = writeItems(site, id, restored);
     if (editsEntry(rights, 'title')) site.tables.customRows.patch(id, { title });
-    // The window that asked writes the body into the log. If it closes first, the mark makes the next window do it.
+    // The window that requested the restore writes the body into the log. If it is closed before that, the mark makes
+    // the next window do it.
     const body = content ?? doc(paragraph());
     const changesBody =
       editsEntry(rights, 'content') && !holdsSameData(contentOf(site, id).content ?? body, body);

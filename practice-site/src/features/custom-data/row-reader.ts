@@ -51,7 +51,7 @@ export function createRowReader(site: Site, reader: string | Asker) {
     row.ownerId === personId ||
     (row.inherits ? byTable[right](row.tableId) : rowRights.may(site, reader, row.id, right));
 
-  /** A row that follows its table is also seen by whoever may open a view of the table. */
+  /** A row that follows its table can also be seen by everybody who may open a view of the table. */
   const sees = (row: StoredRow): boolean =>
     may(row, 'view') || (row.inherits && openViews(row.tableId).length > 0);
 
@@ -68,7 +68,10 @@ export function createRowReader(site: Site, reader: string | Asker) {
     }
     return { fields, options: every[0]!.options };
   });
-  /** A view over another table says nothing about the row. */
+  /**
+   * Returns the rights on the cards of the row: those of the view, or without a view of the row's table, those of all
+   * views.
+   */
   const rightsFor = (row: Pick<StoredRow, 'tableId'>, view: StoredView | null): CardRights | null =>
     view?.tableId === row.tableId ? rightsIn(view.id) : rightsOfTable(row.tableId);
 
@@ -92,11 +95,14 @@ export function createRowReader(site: Site, reader: string | Asker) {
     mayDeleteForever: (row: StoredRow): boolean =>
       [row.ownerId, tables.customTables.get(row.tableId)?.ownerId].includes(personId),
 
-    /** The view that a request names, or none. Throws a 404 for one that the reader may not open. */
+    /** Returns the view that a request names, or null. Throws a 404 for a view that the reader may not open. */
     viewNamed: ({ view_kind: kind, view_id: id }: ViewKeys): StoredView | null =>
       id === undefined ? null : found(mayOpen(id) && tables.tableViews.find({ id, kind })),
 
-    /** The row, for a person who may do this with it. A row in the trash is only found with `inTrash`. */
+    /**
+     * Returns the row if the reader has this right on it. Otherwise, throws a refusal. With `inTrash`, only finds rows
+     * in the trash.
+     */
     require(id: string, right: RowRight, inTrash = false): StoredRow {
       const row = tables.customRows.get(id);
       const table = row && tables.customTables.get(row.tableId);

@@ -9,7 +9,7 @@ export function patchField(site: Site, tableId: string, fieldId: number, change:
   });
 }
 
-/** Gives a 關聯 field its twin in the linked table, which shows the same links from there. */
+/** Adds a field to the linked table that shows the links of this 關聯 field from the other side. */
 export function addPairedField(site: Site, tableId: string, field: CustomTableField): void {
   const target = site.tables.customTables.get(field.relation_table_id ?? '');
   if (!target) return;

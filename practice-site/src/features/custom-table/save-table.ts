@@ -165,7 +165,7 @@ function removeField(site: Site, tableId: string, field: CustomTableField): void
     patchField(site, twin.custom_table_id!, twin.id, { relation_pair: false, relation_pair_field_id: null });
 }
 
-/** Keeps what the changed field can still hold. */
+/** Converts the values of a changed field, and deletes those that no longer fit. */
 function convertValues(site: Site, tableId: string, was: CustomTableField, now: CustomTableField): void {
   const keepsForm =
     hasSameTypeAndTarget(was, now as NewField) &&
@@ -199,7 +199,9 @@ function convertDefaults(site: Site, tableId: string, was: CustomTableField, now
     });
 }
 
-/** The switch 在「目標資料表」顯示 adds a twin of the field to the linked table, or removes it. */
+/**
+ * Applies the switch 在「目標資料表」顯示: it adds a field that shows the same links to the linked table, or removes that field.
+ */
 function updatePairedField(
   site: Site,
   tableId: string,

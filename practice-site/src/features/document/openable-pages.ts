@@ -29,7 +29,7 @@ export function openablePagesOf(site: Site, personId: string): PageReach {
   };
 }
 
-/** Archived pages are among them, deleted ones are not. */
+/** Returns the pages that the person may read. They include archived pages, but no deleted ones. */
 export function readablePagesOf(site: Site, personId: string): PageRow[] {
   const byShareRoot = new Map<string, boolean>();
   return site.tables.document_pages.all().filter((page) => {

@@ -25,7 +25,8 @@ export const pageHistory = defineHistory({
     if (isLocked(page) || !isLive(page)) throw refusal(422, '頁面已鎖定或封存，不能還原。');
     const now = contentOf(site, id);
     if (holdsSameData(now, { title, content })) return { body: content, updated_at: page.updated_at };
-    // The window that asked writes the body into the log. If it closes first, the next one does.
+    // The window that requested the restore writes the body into the log. If it is closed before that, the next window
+    // does it.
     if (!holdsSameData(now.content, content)) pageBody.storeCopy(site, id, content, true);
     return { body: content, ...editPage(site, id, { title }) };
   },

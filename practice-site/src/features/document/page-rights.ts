@@ -28,7 +28,7 @@ export const pageRights = definePermissions({
 export const mayReadPage = (site: Site, personId: string, id: unknown) =>
   pageRights.may(site, personId, String(id), 'view');
 
-/** The page, for a person who may edit it. A page in 封存 takes no edits. */
+/** Returns the page if the person may edit it. Throws a refusal for others, and for a page in 封存. */
 export function requireEditable(site: Site, personId: string, id: string): PageRow {
   pageRights.require(site, personId, id, 'edit');
   const page = pageOf(site, id);

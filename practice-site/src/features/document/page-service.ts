@@ -19,8 +19,8 @@ import { updateInheritedColumns } from './tree/subtree';
 /** What seeds, other features and tests do with pages: `site.services.pages`. None of it checks rights. */
 export interface Pages {
   /**
-   * Returns the new page's id. `body` stands in its log and its Cached Copy, as if somebody had typed it. `content`
-   * stands in the Cached Copy alone, as in a page that a workflow made.
+   * Returns the new page's id. `body` is written into its log and its Cached Copy, as if somebody had typed it.
+   * `content` is only written into the Cached Copy, as for a page that a workflow made.
    */
   make(page: NewPage & { body?: GivenBody; content?: GivenBody }): string;
   /** Gives a page a Grant List of its own. */

@@ -38,7 +38,7 @@ export interface GitHub {
   reaches(account: CredentialRow | undefined, repository: string): boolean;
   /** Runs `work` with a Clone Token, which only reads this one repository and only until the work ends. */
   withCloneToken<Result>(repository: string, work: (token: string) => Promise<Result>): Promise<Result>;
-  /** Rejects with git's words when it would not move the branch forward. */
+  /** Rejects with git's message if the branch on GitHub has commits that are not among these. */
   push(repository: string, branch: string, commits: readonly Commit[]): Promise<void>;
 }
 

@@ -97,7 +97,10 @@ export const mediaEditorSeed: Seed = {
 const pictureOf = ({ files }: Site, words: string): string =>
   files.put(pictureContent(words), { name: `${words}.jpg`, type: 'image/jpeg' }).id;
 
-/** Kept, because every new site has the same pictures, and drawing them takes longer than planting all the rest. */
+/**
+ * The pictures are cached, because every new site has the same ones, and drawing them takes longer than storing
+ * everything else.
+ */
 const drawn = new Map<string, Buffer>();
 
 function pictureContent(words: string): Buffer {

@@ -19,7 +19,10 @@ export const CAPABILITIES: (CapabilityItem & { value: ProjectCapability })[] = [
   { value: 'automation', label: '管理自動化設定', help: '調整工作流的用量上限。', ...AUTOMATION },
 ];
 
-/** Nobody outside a project learns whether it exists. */
+/**
+ * Returns the project, or ends the request with a 404 for anybody but a member, so that nobody else learns whether it
+ * exists.
+ */
 export function projectOf(tables: SiteTables, personId: string, projectId: string): ProjectRow {
   const project = tables.projects.get(projectId);
   return found(

@@ -2,7 +2,7 @@ import { PROJECT_LIST_ADDRESS } from '@velmora/core/settings/project-list-addres
 import { projectIdsOf } from '../../shared/projects';
 import { serveList } from '../../shared/serve-list';
 
-/** Every project that the person is in. */
+/** The list of the projects in which the person is a member. */
 export const projectListRoute = serveList(PROJECT_LIST_ADDRESS, {
   plan: {
     columns: [

@@ -64,7 +64,7 @@ export function nextCronMs(cron: Cron, afterMs: number, timeZone: string): numbe
   return null;
 }
 
-/** Empty when any part of the field cannot be read. */
+/** Returns an empty list if any part of the field is invalid. */
 function numbersOf(field: string, least: number, most: number): number[] {
   const numbers = new Set<number>();
   for (const part of field.split(',')) {

@@ -7,7 +7,7 @@ import { escapeHtml, sitePage } from '../../shared/site-page';
 const CLIENT_ID = 'velmora-desktop';
 const LOOPBACK_RETURN = /^http:\/\/127\.0\.0\.1:\d+\/oauthredirect$/;
 
-/** Every form of the sign-in page carries it, so that no other page of the browser can sign somebody in. */
+/** A secret in every form of the sign-in page. Without it, another page in the browser could sign somebody in. */
 const formKey = randomBytes(24).toString('base64url');
 
 /** The page on which a person picks whom to sign in as, and the form that it sends. */

@@ -16,8 +16,8 @@ export interface CardRights {
 }
 
 /**
- * A card that has no list of its own follows the view: whoever opens the view may change it, as far as they may
- * change the row. A list of its own counts for everybody, the view's owner included.
+ * A card without a Grant List of its own has the rights of the view: everybody who may open the view may also change
+ * the card, if they may change the row. If the card has a list, it applies to everybody, even to the owner of the view.
  */
 export function cardRightsOf(site: Site, personId: string, view: StoredView): CardRights {
   const table = site.tables.customTables.get(view.tableId)!;

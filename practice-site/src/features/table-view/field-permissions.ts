@@ -12,7 +12,7 @@ import { enabledFieldsOf } from '../custom-table/stored-table';
 import type { StoredView } from './stored-view';
 import { VIEW_RIGHTS } from './view-rights';
 
-/** The lists that cards and choices have of their own. */
+/** Returns the cards of the view and their choices, each with its own Grant List, or with null if it has none. */
 export function fieldPermissionsOf(
   site: Site,
   personId: string,

@@ -76,7 +76,7 @@ export const addTable = (
     ...table,
   });
 
-/** A view over a table like the template's. Fields that read other tables are left out. */
+/** Makes a view with a new table like that of the template. Fields that read other tables are left out. */
 export function makeFromTemplate(
   site: Site,
   { table, view }: ViewTemplate,

@@ -8,8 +8,8 @@ import { removeView } from './make-view';
 import type { StoredView } from './stored-view';
 
 /**
- * Deletes the views whose owners lose every right on the table by a change. Until the person has agreed to that, the
- * change is refused.
+ * Must be called after a change of rights. If the owner of a view no longer has any right on its table, the view is
+ * deleted. Without the person's consent to that, the change is refused.
  */
 export function deleteStrandedViews(site: Site, personId: string, tableId: string, hasAgreed: boolean): void {
   settle(site, (view) => mayOpenView(site, personId, view), strandedIn(site, [tableId]), hasAgreed);

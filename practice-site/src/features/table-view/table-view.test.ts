@@ -148,7 +148,7 @@ test('a view is made with a table of its own, set column by column, shared as a 
   const set = await saveDatasetViewColumns(http, view, { column_wrap: { column, on: true } });
   expect(set.view).toMatchObject({ column_statistics: { [column]: 'sum' }, wrapped_columns: [column] });
 
-  // Two people move a column each.
+  // Two people each move a column, without having seen the other one's change.
   const score = table.fields[0]!.id;
   const { table: wide } = await saveView(http, 'dataset', view.id, {
     table: { fields: [...table.fields, { name: '甲', type: 'string' }, { name: '乙', type: 'string' }] },

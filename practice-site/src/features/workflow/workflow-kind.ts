@@ -12,7 +12,7 @@ import type { WorkflowRow } from './workflow-rows';
 const name = 'workflow';
 const { path } = workflowEndpoints.list;
 
-/** Whoever may edit a workflow may run it too. */
+/** The right to edit a workflow includes the right to run it. */
 export const workflowRights = definePermissions({
   name,
   path,

@@ -38,7 +38,7 @@ export const blocksOf = (body: GivenBody): BodyNode[] =>
 export interface LiveBodyKind {
   /** Names the kind in the rows of the log. */
   type: string;
-  /** Where its Cached Copies lie. */
+  /** The table with the Cached Copies of this kind. */
   copies: 'page_cached_copies' | 'rowCachedCopies';
   channelOf(id: string): string;
   /** The event that carries an update to the open windows. */

@@ -51,7 +51,7 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
     if (listId !== id) lists.remove(site, id);
   }
 
-  /** What `site.services.projectThings` needs. */
+  /** Returns the functions for `site.services.projectThings.offer`. */
   const thingsOfProjects = (
     label: string,
     { idsIn = () => [], giveRest }: ThingsInProjects = kind,

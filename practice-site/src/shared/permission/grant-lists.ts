@@ -79,7 +79,7 @@ export function grantListsOf(kind: PermissionKind) {
       return sent;
     },
 
-    /** A list as clients read it. */
+    /** Returns a list in the form that clients read. */
     described: (site: Site, list: SentGrant[], projectId: string | null): Grant[] =>
       list.flatMap((row) => {
         const named = describeGrantee(site, row, projectId);

@@ -4,13 +4,13 @@ import type { Site } from '../../kit/site';
 import { isProjectMember } from '../projects';
 import type { Executor, ExecutorKind } from './executors';
 
-/** Who owns a thing, and where it lives. No project means 私人. */
+/** The owner and the place of a thing. Without a project, it is in 私人. */
 export interface Belonging {
   ownerId: string;
   projectId: string | null;
 }
 
-/** Both are in one project, or both are private things of one owner. */
+/** Whether both things are in the same project, or are private things of the same owner. */
 export const isInSamePlace = (one: Belonging, other: Belonging) =>
   one.projectId === other.projectId && (one.projectId !== null || one.ownerId === other.ownerId);
 

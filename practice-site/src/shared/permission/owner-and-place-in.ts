@@ -8,7 +8,10 @@ type TableOfThings = {
   [Name in keyof SiteRows]: SiteRows[Name] extends Pick<OwnedRow, 'id' | 'ownerId'> ? Name : never;
 }[keyof SiteRows];
 
-/** For a kind of thing whose rows hold their owner and place: how `definePermissions` finds and changes them. */
+/**
+ * Returns the functions with which `definePermissions` reads and changes the owner and the place of things, for a kind
+ * whose table has both as columns.
+ */
 export function ownerAndPlaceIn(name: TableOfThings) {
   const tableOf = ({ tables }: Site) => tables[name] as unknown as Table<OwnedRow>;
   return {

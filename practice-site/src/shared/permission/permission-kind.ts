@@ -20,11 +20,14 @@ export interface OwnedThing extends Belonging {
   listId?: string;
 }
 
-/** What becomes of the things in a project when a member leaves it. */
+/** The functions with which the things of a kind are handed over when a member leaves a project. */
 export interface ThingsInProjects {
   /** The ids of the things in a project. */
   idsIn?(site: Site, projectId: string): string[];
-  /** Gives the heir what the person is not asked about, such as things in the trash. */
+  /**
+   * Makes the member `heirId` the owner of the things that the leaving member did not have to hand over, such as those
+   * in the trash.
+   */
   giveRest?(site: Site, from: Belonging & { projectId: string }, heirId: string): void;
 }
 
@@ -35,8 +38,8 @@ export interface PermissionKind<Name extends string = string> extends ThingsInPr
   /** The path of the things; that of one thing is `${path}/:id`. */
   path: string;
   /**
-   * The rights that can be granted, in the order offered. Whoever has any of them sees the thing. 權限控管 allows to change
-   * the list.
+   * The rights that can be granted, in the order offered. Each of them includes the right to see the thing. 權限控管 is the
+   * right to change the list.
    */
   rights: readonly (PermissionOption & { value: Name })[];
   /** Who can be granted anything. Everybody if not given. */

@@ -5,7 +5,7 @@ import type { Site } from '../../kit/site';
 import { isProjectMember, projectIdsOf } from '../projects';
 import type { Belonging } from './grantees';
 
-/** The `projects` of a list's answer. */
+/** Returns the value for the key `projects` in the response with a list. */
 export const projectsOf = ({ tables }: Site, personId: string): PlaceProject[] =>
   [...projectIdsOf(tables, personId)].map((id) => ({ id, name: tables.projects.get(id)!.name }));
 

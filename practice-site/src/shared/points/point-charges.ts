@@ -6,7 +6,7 @@ declare module '../../kit/feature' {
   }
 }
 
-/** One call that a person pays for in points. */
+/** A call to a model or another paid service, for which a person pays in points. */
 export interface PointChargeRow {
   id: string;
   personId: string;

@@ -87,7 +87,7 @@ export function defineTemplates<Content>(kind: TemplateKind<Content>) {
       else site.tables.templateListings.add({ kind: kind.name, templateId: id, isShared });
     },
 
-    /** The most adopted first. */
+    /** Returns the cards of the shared templates, the most adopted ones first. */
     cards: (site: Site, personId: string): SharedTemplateCard[] =>
       site.tables.templateListings
         .where({ kind: kind.name })

@@ -107,7 +107,10 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
     }
   }
 
-  /** Only one round runs at a time. A call during a round starts another one afterwards. */
+  /**
+   * Reads the views whose copies are missing or out of date. A call while this is running makes it check all views
+   * again afterwards.
+   */
   function startRounds(): void {
     if (stopped) return;
     if (rounds) startAgain = true;

@@ -83,7 +83,7 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
         const before = copiesUsed;
         const found = await read();
         if (copiesUsed === before) return found;
-        // The connection may be back before the page has noticed it.
+        // The copies were used, but the connection may be back already. Then the site is asked again.
         isReachable = (await siteFailed?.()) === true;
       }
       throw new TypeError('Network error: only the device has answered.');
@@ -102,7 +102,7 @@ export function withKeptAnswers(http: HttpClient, options: KeptAnswersOptions): 
         if (!isRead || !siteFailed || !failedInGap(error) || (!isGivenUp && (await siteFailed())))
           throw error;
         if (path.startsWith(ROWS_PATHS) && (await gapEnded?.())) {
-          // After the gap, it is sent anew by itself.
+          // The page repeats this read by itself after the gap.
           if (isGivenUp) throw error;
           return client.json(path, sent);
         }

@@ -50,7 +50,7 @@ export function onFatalFailure(failed: (error: unknown) => void): void {
   };
 }
 
-/** The file cannot be deleted while any worker has it open. */
+/** Removes the content of the file. The file itself cannot be deleted while any worker has it open. */
 async function emptyFile(name: string): Promise<void> {
   const database = await new Promise<IDBDatabase>((resolve, reject) => {
     const request = indexedDB.open(name);

@@ -15,7 +15,7 @@ export const ASSET_PLACE_KIND = 'ai-message';
 export interface NewAiMessage {
   id?: string;
   conversationId: string;
-  /** The person who wrote it. Missing for a message of the agent. */
+  /** The person who wrote the message. Missing for a message of the agent. */
   personId?: string;
   content: string;
   metadata?: Metadata;

@@ -29,7 +29,7 @@ export const searchRoutes = [
   }),
 ];
 
-/** Newest first. Blank words match nothing. */
+/** Returns the matching messages, newest first. A blank search matches none. */
 function matchesIn(tables: SiteTables, conversationId: string, query: string): AiMessageRow[] {
   const words = query.trim().toLowerCase();
   return messagesOf(tables, conversationId)
@@ -40,7 +40,7 @@ function matchesIn(tables: SiteTables, conversationId: string, query: string): A
 function excerptOf(content: string, words: string): string {
   const at = content.toLowerCase().indexOf(words.toLowerCase());
   const [start, end] = [Math.max(0, at - 12), at + words.length + 40];
-  // Either cut may split an emoji, whose half is dropped.
+  // If an emoji is cut in half at the start or the end, its other half is removed.
   const middle = content
     .slice(start, end)
     .replace(/\p{Cs}/gu, '')

@@ -29,7 +29,7 @@ export function inFolder(work: Work, step: FolderStep, use: FolderUse): Promise<
           work_folder_id: folder.id,
         }
       : undefined;
-  // Uses the folder that the person was asked about, even if the conversation has moved to another since.
+  // Uses the folder about which the person was asked, even if the conversation has changed to another one since.
   return work.useTool({ name: step.kind, label, subject, arguments: step.arguments, approval }, () =>
     site.services.environments.ask({ ...step, workFolderId: folder.id, conversationId, seconds, signal }),
   );

@@ -3,7 +3,9 @@ import type { Work } from '../work/work';
 
 /** Something that the agent can be told to do. Another feature adds its own with `services.agent.addOrder`. */
 export interface Order {
-  /** What to type, and what then happens: one line of the agent's list of orders. */
+  /**
+   * An example of what to type. With `does`, which says what then happens, it is a line of the agent's list of orders.
+   */
   example: string;
   does: string;
   /** Lists the order under "/". The key can then be typed in place of the example. */

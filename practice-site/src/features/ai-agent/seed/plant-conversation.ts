@@ -14,7 +14,7 @@ export const SEEDED_PERSON = 'lin';
 
 const RUN = { model: 'practice-swift', thinking_level: 'medium' };
 
-/** One message. `ago` counts minutes. */
+/** One message, which was written `ago` minutes ago. */
 export type Line = { ago: number } & (
   | { asks: string; assetIds?: string[] }
   | { says: string | ReplyPart[]; metadata?: Metadata }

@@ -12,7 +12,7 @@ type TaskForm = Partial<v.InferInput<typeof taskEndpoints.start.form>>;
 
 export const streamIds = () => ({ ai_client_id: crypto.randomUUID(), draws_tool_approval: '1' as const });
 
-/** A site, and the client's requests to its agent as a test in Node makes them. */
+/** For a test in Node: starts a site, and returns functions that send its agent the same requests as the program. */
 export async function openAgent(options?: OpenSiteOptions) {
   const { site, http } = await openSite(options);
   const messages = (conversationId: string) => messagesOf(site.tables, conversationId).map(messageRecord);

@@ -4,7 +4,10 @@ import { writeBusy } from './busy-marks';
 import { closeQuestion } from './questions';
 import { taskBoardOf } from './task-board';
 
-/** Corrects the rows that still say that something runs or waits, after the jobs of the conversation have ended. */
+/**
+ * Must be called after the jobs of a conversation have ended or were interrupted. Corrects the rows that still say that
+ * something is running or waiting.
+ */
 export function markConversationIdle(site: Site, conversationId: string): void {
   const { tables } = site;
   const board = taskBoardOf(site, conversationId);

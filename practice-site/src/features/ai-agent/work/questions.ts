@@ -45,7 +45,7 @@ export function createQuestions(site: Site) {
       });
     },
 
-    /** Returns false when no job waits for the answer, as for a row that a test wrote. */
+    /** Returns false if no job waits for the answer, for example if a test has written the row. */
     answer(rowId: string, answer: Answer): boolean {
       closeQuestion(site, rowId, answer.isApproved ? 'approved' : 'rejected');
       const finish = waiting.get(rowId);

@@ -26,7 +26,7 @@ export interface Reply {
   addMetadata(more: Metadata): void;
   parts(): readonly ReplyPart[];
   nextPosition(): number;
-  /** Saves the message, unless it is empty or has failed, and books its points. */
+  /** Saves the message, unless it is empty or has failed, and charges its points. */
   end(how: ReplyEnd): void;
 }
 
@@ -51,7 +51,7 @@ export interface ReplyParts {
   onEnd(): void;
 }
 
-const ROUND_STATUS = {
+const CHARGE_STATUS = {
   complete: 'settled',
   paused: 'settled',
   stopped: 'truncated',
@@ -123,7 +123,7 @@ export function openReply(site: Site, given: ReplyParts): Reply {
       const content = parts.flatMap((part) => (part.type === 'text' ? part.text : [])).join('');
       const completion = content.length;
       site.tables.pointCharges.patch(charge.id, {
-        status: ROUND_STATUS[how],
+        status: CHARGE_STATUS[how],
         ...(how !== 'failed' && {
           charge: chargeOfReply({ prompt, completion }),
           completionTokens: completion,

@@ -4,7 +4,7 @@ import type { ModelAsk, ModelRun } from '../agent-directory/models';
 import type { Questions } from './questions';
 import type { Work } from './work';
 
-/** What a job is started with. */
+/** The data with which a job is started. */
 export interface JobRequest extends ModelAsk {
   conversationId: string;
   time_zone?: string | null;

@@ -88,7 +88,10 @@ function requireIdle({ tables }: Site, { id }: SandboxFolderRow): void {
   if (runningSubtasksOf(tables, id).length > 0) throw notDone('folder_working');
 }
 
-/** As git does, it takes uncommitted changes along unless the branches differ in those files. */
+/**
+ * Returns the files after a switch to the branch, with the uncommitted changes. Like git, refuses the switch if the
+ * branches differ in a file with such changes.
+ */
 function filesAfterSwitch(folder: SandboxFolderRow, target: Branch): SandboxFolderRow['files'] {
   const [from, to] = [committedFiles(currentBranch(folder)), committedFiles(target)];
   const files = new Map(Object.entries(to));

@@ -74,7 +74,7 @@ export function freshFolder(
   };
 }
 
-/** Prints the script's lines, and fails at one that reads `exit 1` or so. */
+/** Does not really run the script. It prints the lines, and takes the exit code from a line such as `exit 1`. */
 async function runSetup(site: Site, conversationId: string, script: string): Promise<void> {
   const run = { started_at: site.time() };
   noteSandbox(site, conversationId, { setup_run: { ...run, state: 'running', label: '執行中' } });

@@ -172,7 +172,7 @@ const UNIT_MONTHS: Partial<Record<string, number>> = {
   years: 12,
 } satisfies Partial<Record<DateUnit, number>>;
 
-/** The same day some months later, or the last day of that month if it is too short. */
+/** Returns the same day some months later, or the last day of that month if the month is too short. */
 function monthsLater(clock: Date, months: number): Date {
   const [year, month] = [clock.getUTCFullYear(), clock.getUTCMonth() + months];
   const lastDay = new Date(Date.UTC(year, month + 1, 0)).getUTCDate();
@@ -192,7 +192,7 @@ function dateAdd(iso: string, count: number, unit: string): FormulaItems {
   return isPlain ? [fromTaipeiClock(moved)] : [];
 }
 
-/** How many whole units lie between them. Below zero if the first one is the earlier. */
+/** Returns the number of whole units between the two dates. It is negative if `later` is the earlier one. */
 function dateBetween(later: string, earlier: string, unit: string): FormulaItems {
   const [to, from] = [toTaipeiClock(later), toTaipeiClock(earlier)];
   const months = UNIT_MONTHS[unit];

@@ -240,7 +240,10 @@ export function createFormulaPlans(tables: SiteTables) {
       const plan = planOfField(field);
       return plan === 'being read' ? new FormulaProblem({ from: 0, to: 0 }, '公式繞了一圈。') : plan;
     },
-    /** Marks the field whose formula is being edited, so that a formula which reads it is refused as a circle. */
+    /**
+     * Must be called with the field whose formula is being checked. If the formula reads its own field through others,
+     * it is then refused as a circle.
+     */
     treatAsBeingRead: (fieldId: number): void => void known.set(fieldId, 'being read'),
   };
 }

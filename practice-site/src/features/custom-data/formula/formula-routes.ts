@@ -80,7 +80,10 @@ const WORD_SUMMARIES = {
   false: '否',
 };
 
-/** Both count from 1. A problem that continues on the next line is marked to the end of its first one. */
+/**
+ * Returns the place of a problem as a line, a column and a length. Lines and columns count from 1. A problem that
+ * continues on the next line is marked to the end of its first line.
+ */
 function lineAndColumn(formula: string, { from, to }: Place) {
   const before = formula.slice(0, from);
   const lineStart = before.lastIndexOf('\n') + 1;

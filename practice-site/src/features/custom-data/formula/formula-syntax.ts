@@ -17,7 +17,7 @@ export type FormulaNode = Place & { depth: number } & (
     | { is: 'call'; name: string; nameAt: Place; args: FormulaNode[] }
   );
 
-/** Thrown where a formula goes wrong. */
+/** Thrown for an error in a formula, with the place of the error. */
 export class FormulaProblem extends Error {
   readonly place: Place;
   /** Whether it reads a field that is not there. */

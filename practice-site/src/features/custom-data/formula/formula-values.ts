@@ -84,7 +84,7 @@ export function createFormulas(site: Site, access: LinkedRowAccess) {
       join(parts, between = '') {
         const length = parts.reduce((sum, part) => sum + part.length + between.length, 0);
         if (length > MOST_CHARACTERS) throw new TooMuchWork();
-        // A list of long texts costs memory as well.
+        // Long texts need memory, so joining them also counts as steps.
         run.step(length >> 4);
         return parts.join(between);
       },

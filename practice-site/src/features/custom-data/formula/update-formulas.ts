@@ -34,9 +34,9 @@ export function updateFormulas(site: Site, before: FieldReads = new Map()): void
   const names = new Map(allFields(tables).map(({ id, name }) => [id, name]));
   const replaceFormulas = (next: (field: CustomTableField) => Partial<CustomTableField>) => {
     for (const { id: tableId, fields } of tables.customTables.all()) {
-      const settled = fields.map((field) => (isFormula(field) ? changed(field, next(field)) : field));
-      if (settled.every((field, at) => field === fields[at])) continue;
-      tables.customTables.patch(tableId, { fields: settled });
+      const updated = fields.map((field) => (isFormula(field) ? changed(field, next(field)) : field));
+      if (updated.every((field, at) => field === fields[at])) continue;
+      tables.customTables.patch(tableId, { fields: updated });
       markChanged(site, tableId, 'fields', 'rows');
     }
   };

@@ -19,7 +19,7 @@ export type RowsQuery = Omit<RowsQueryWire, 'orders'> & {
 export interface FoundRows {
   /** In the order that the query asks for. */
   rows: StoredRow[];
-  /** The view through which the reader gets each of them. */
+  /** Returns the view through which the reader sees the row. */
   viewOf(row: StoredRow): StoredView;
   views: StoredView[];
   /** The fields that the reader sees. Empty for several tables, since they share no fields. */

@@ -21,8 +21,8 @@ export function groupFieldOf(fields: CustomTableField[], fieldId: string): Custo
 }
 
 /**
- * Every group in the Group Order, the Empty Group last. A choice without rows still has a group, a person without rows
- * has none.
+ * Returns the groups in the Group Order, with the Empty Group last. A choice has a group even without rows, but a
+ * person does not.
  */
 export function groupRows(
   site: Site,

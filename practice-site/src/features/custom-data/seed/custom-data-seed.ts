@@ -381,7 +381,7 @@ function plantTemplates(site: Site): void {
   }
 }
 
-/** In minutes, as `site.ago` counts. */
+/** The minutes of a day, because `site.ago` takes minutes. */
 const DAY = 24 * 60;
 
 /** The first moment of a day in Taipei, as the date picker gives a day without a time. */

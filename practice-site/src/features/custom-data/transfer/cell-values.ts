@@ -105,7 +105,7 @@ export const textsOf = (cell: string, field: CustomTableField): string[] => {
   return [field.type === 'string' ? cell : cell.trim()];
 };
 
-/** The items that a text of a cell stands for. Null for one that the field does not take. */
+/** Converts a text from a cell into items. Returns null if the field does not accept the text. */
 export function itemsIn(
   site: Site,
   text: string,
@@ -121,7 +121,7 @@ export function itemsIn(
 /** The site's times have fractions of a second, which no spreadsheet can read. */
 const PART_OF_SECOND = /\.\d+Z$/;
 
-/** The cell of an export. */
+/** Returns the text of one cell in an export. */
 export function cellOf(
   reader: RowReader,
   row: StoredRow,

@@ -39,7 +39,7 @@ export function readCsvFile(bytes: Uint8Array): CsvFile {
 
   const [header, ...records] = recordsIn(text);
   if (!header) throw refusal(422, NOT_CSV);
-  // A sheet often ends with lines that hold commas alone.
+  // Spreadsheets often end with lines that contain only commas.
   const lines = records.slice(0, records.findLastIndex(({ cells }) => cells.some((cell) => cell !== '')) + 1);
   if (lines.length > MOST_ROWS) throw refusal(422, `一次最多匯入 ${MOST_ROWS} 筆資料，請把檔案分成幾個。`);
   const columns = header.cells.map((name) => withoutApostrophe(name).trim());

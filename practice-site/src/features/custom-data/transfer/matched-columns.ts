@@ -24,7 +24,7 @@ export function columnsSeen(
 
 export interface MatchedColumn {
   name: string;
-  /** Its place in the file. */
+  /** The position of the column in the file. */
   at: number;
   /** `title`, `content` or the field's token. Null for a column that the table does not have. */
   token: string | null;

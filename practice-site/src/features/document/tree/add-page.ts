@@ -6,7 +6,7 @@ import { withInheritedColumns } from './subtree';
 export interface NewPage {
   id?: string;
   title?: string;
-  /** Who makes it, and owns it if it stands at the top level. */
+  /** The person who creates the page. They also own it if it is at the top level. */
   personId: string;
   parentId?: string | null;
   /** Only for a top-level page. None means 私人. */

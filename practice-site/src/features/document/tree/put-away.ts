@@ -9,7 +9,10 @@ import { subtreeOf } from './subtree';
 /** The column that tells when a page went to 封存 or to 已刪除. */
 export type PutAwayColumn = 'archived_at' | 'deleted_at';
 
-/** The whole subtree gets one time, by which `bringBack` finds it. A page that was put away earlier keeps its own. */
+/**
+ * Moves a page and its subtree to 封存 or 已刪除. All of them get the same time, by which `bringBack` finds them. A page
+ * that was already there keeps its own time.
+ */
 export function putAway(site: Site, id: string, column: PutAwayColumn): void {
   const time = site.time();
   for (const page of subtreeOf(site, id))

@@ -10,7 +10,7 @@ import { chargeOfMake, FAILING_WORD } from '../payment';
 import { sentPictures } from '../pictures/sent-pictures';
 import { drawnClip } from './drawn-clip';
 
-/** How many times the site says that the clip is still being made. */
+/** How many times the site responds that the clip is still being made, before it is done. */
 export const ASKS_BEFORE_END = 2;
 
 export interface ClipJob {

@@ -112,5 +112,5 @@ function uint16(...values: number[]): Buffer {
   return bytes;
 }
 
-/** Neither turned nor scaled. */
+/** The matrix of a video that is neither rotated nor scaled. */
 const MATRIX = uint32(0x10000, 0, 0, 0, 0x10000, 0, 0, 0, 0x40000000);

@@ -5,8 +5,8 @@ import { storedFileIdOf } from '../../../shared/live-body/body-files';
 export const DESIGN_PLACE_KIND = 'design';
 
 /**
- * Binds the assets that a canvas shows to its design. They stay for as long as the design does, and whoever sees the
- * design sees them.
+ * Connects the assets on a canvas with its design. They are kept as long as the design exists, and everybody who can
+ * see the design can see them.
  */
 export function bindPictures(
   { tables, services }: Site,

@@ -59,7 +59,7 @@ export function jpegOfBlocks({ columns, rows, colourAt }: BlockPicture): Buffer 
 const SIZES = [0, 1, 2, 3, 4, 5, 6, 7, 8];
 const END_OF_BLOCK = '0';
 
-/** Around 0, as the format wants it. */
+/** Returns the brightness and the two colour values of a JPEG, each between -128 and 127. */
 function yCbCrOf([r, g, b]: Colour): number[] {
   const y = 0.299 * r + 0.587 * g + 0.114 * b;
   return [y - 128, (b - y) / 1.772, (r - y) / 1.402].map((value) =>

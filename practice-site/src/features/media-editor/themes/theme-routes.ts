@@ -81,7 +81,10 @@ const contentOf = ({ name, prompt, model, aspect_ratio, quality }: ThemeFields) 
   quality,
 });
 
-/** In the order into which the person dragged them. Themes that are not in it come first, the newest on top. */
+/**
+ * Returns the themes in the order into which the person has dragged them. Themes that were never dragged come first,
+ * the newest on top.
+ */
 function themesOf(site: Site, personId: string): StoredTheme[] {
   const order = site.tables.themeOrders.get(personId)?.order ?? [];
   return site.tables.imageThemes

@@ -39,14 +39,14 @@ export const runItemsOf = (lines: ItemLines): RunItem[] =>
     items.map(({ json, binary }) => ({ json, line, ...(binary && { binary }) })),
   );
 
-/** A pin is a list of items, or one such list for each output line. */
+/** Returns the items that are pinned to a node. They are stored as one list, or as one list for each output line. */
 export function linesOfPin(pin: unknown): ItemLines {
   const held: unknown[] = Array.isArray(pin) ? pin : [];
   const lines = held.some(Array.isArray) ? held : [held];
   return lines.map((line) => (Array.isArray(line) ? line.flatMap(itemOf) : []));
 }
 
-/** Code and pins give an item as `{ json: content }`, or as its content alone. */
+/** The code of a node and pinned data contain an item as `{ json: content }`, or only its content. */
 export function itemOf(value: unknown): EngineItem[] {
   if (!isPlainRecord(value)) return [];
   if (!isPlainRecord(value.json)) return [{ json: value }];

@@ -3,12 +3,12 @@ import type { UnfinishedRun } from './unfinished-run';
 import type { RunWait } from './node-work';
 import { changePass } from './tell-run';
 
-/** Ends the node that a run was at, because the run was cancelled while it waited there. */
+/** Thrown in the node in which a run is waiting, if the run is cancelled. */
 export class RunCancelled extends Error {}
 
 export const NO_LONGER_WAITS = { resumeAt: null, awaitedCall: null, awaitedForm: null };
 
-/** Lets the run wait inside one of its passes, and returns what it waited for. */
+/** Sets the run to waiting, and returns the awaited result when it has arrived. */
 export async function letRunWait<Value>(
   site: Site,
   run: UnfinishedRun,

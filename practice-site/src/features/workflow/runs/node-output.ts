@@ -35,7 +35,7 @@ const NODE_RUNNERS: Readonly<Record<string, NodeRunner>> = {
 
 const CODE_LIMIT_MS = 10_000;
 
-/** What a node gives out for the items of its pass: its pin, or what its runner makes of them. */
+/** Returns what a node gives out for the items of its pass: its pinned items, or else the result of its runner. */
 export function outputOf(
   { site, sandbox, waitFor }: RunTools,
   run: UnfinishedRun,

@@ -4,11 +4,11 @@ import type { Belonging } from '../../../shared/permission/grantees';
 import { limitOf, runsOfHour } from '../settings/project-settings';
 import type { UnfinishedRun } from './unfinished-run';
 
-/** Lets runs start only within the limits of their project. */
+/** Checks the limits of a project: how many of its runs may work at once, and how many may start in an hour. */
 export function createRunLimits(site: Site, unfinished: ReadonlyMap<string, UnfinishedRun>) {
   const { tables, time } = site;
 
-  /** A run that waits does not count towards the limit. */
+  /** Whether another run may start now. Runs that are waiting do not count. */
   const hasRoom = (place: string | null) => {
     const working = [...unfinished.values()].filter(
       (run) => run.place === place && tables.workflowRuns.get(run.id)?.status === 'running',
@@ -19,7 +19,7 @@ export function createRunLimits(site: Site, unfinished: ReadonlyMap<string, Unfi
   return {
     hasRoom,
 
-    /** Call it whenever a run has ended or waits. */
+    /** Starts queued runs. Must be called whenever a run has ended or begins to wait. */
     beginQueued(): void {
       for (const { id, place, begun } of unfinished.values()) {
         if (tables.workflowRuns.get(id)?.status !== 'queued' || !hasRoom(place)) continue;
@@ -28,11 +28,11 @@ export function createRunLimits(site: Site, unfinished: ReadonlyMap<string, Unfi
       }
     },
 
-    /** Throws a refusal once the runs of the hour are used up. */
+    /** Throws a refusal if the project may not start any more runs in this hour. */
     requireRunLeftThisHour(belonging: Belonging): void {
       const { projectId } = belonging;
       if (runsOfHour(site, belonging).runs < limitOf(tables, projectId, 'runs_per_hour')) return;
-      // Written by `site.run`, since the refusal takes back everything else that the request wrote.
+      // The refusal undoes everything that the request has written, except what `site.run` writes.
       if (projectId !== null) site.run(() => tables.refusedRuns.add({ projectId, at: time() }));
       throw refusal(422, '這一小時的執行次數已經用完了，請晚一點再試。');
     },

@@ -111,7 +111,10 @@ export async function runPass(
   }
 }
 
-/** The same pass of the run that is being retried, if it succeeded there. A node that is run alone runs again. */
+/**
+ * If this run is a retry, returns the same pass of the retried run if it succeeded there, so that the node need not run
+ * again. A node that is run alone always runs again.
+ */
 function passOfRetriedRun(
   { workflowRunPasses }: SiteTables,
   { order: { graph, retried, mode } }: UnfinishedRun,

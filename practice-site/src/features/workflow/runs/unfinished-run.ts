@@ -14,13 +14,16 @@ export interface RunOrder {
   mode: RunMode;
   /** What the trigger gives out. */
   startItems?: readonly EngineItem[];
-  /** The run that this one retries. What worked there is taken over and does not run again. */
+  /**
+   * The run that this one retries. The results of nodes that succeeded there are used, and these nodes do not run
+   * again.
+   */
   retried?: WorkflowRunRow;
   /** How many runs led to this one, each started by the one before. */
   depth?: number;
 }
 
-/** A run that has yet to end. */
+/** A run that has not ended: it is queued, working or waiting. */
 export interface UnfinishedRun {
   id: string;
   /** The id of the project, or null for private workflows. Runs with the same value share a limit. */

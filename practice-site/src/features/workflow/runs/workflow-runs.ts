@@ -31,11 +31,11 @@ export interface WorkflowRuns {
   /** Settles when the run has ended or waits. */
   endedOrWaiting(runId: string): Promise<void>;
   ended(runId: string): Promise<void>;
-  /** The run ends after the node that works now. A waiting one ends at once. */
+  /** Ends the run after the node that is running now, or at once if the run is waiting. */
   cancel(runId: string): void;
-  /** Marks the runs as failed that were cut off when the site last ended. */
+  /** Marks the runs as failed that were interrupted when the site last stopped. */
   failInterruptedRuns(): void;
-  /** Hands a run what it waits for. Returns false for one that does not wait for it. */
+  /** Gives a waiting run the request for which it waits. Returns false if it does not wait for one of this kind. */
   answerCall(runId: string, call: RunCall, answer: unknown): boolean;
 }
 

@@ -5,7 +5,7 @@ import prelude from './sandbox-prelude.js?raw';
 // oxlint-disable-next-line import/default -- The text of the file is wanted, which Vite hands out as a default export.
 import workerSource from './sandbox-worker.mjs?raw';
 
-/** What code reads. Everything in it is copied, and nothing else of the site can be reached. */
+/** The data that the code can read. It gets a copy, and cannot access anything else of the site. */
 export interface SandboxScope {
   /** Names such as `$now`, with their values. */
   variables: Readonly<Record<string, unknown>>;

@@ -48,7 +48,7 @@ export const limitOf = (
   limit: ProjectLimit,
 ): number => (projectId ? savedSettingsOf(tables, projectId)[limit] : null) ?? HIGHEST_PROJECT_LIMITS[limit];
 
-/** Private workflows are counted for each owner. */
+/** Counts the runs that began in this hour: those of a project, or of the owner's private workflows. */
 export function runsOfHour({ tables, now }: Site, { projectId, ownerId }: Belonging) {
   const began = new Date(now());
   began.setUTCMinutes(0, 0, 0);

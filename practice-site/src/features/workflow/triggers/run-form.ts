@@ -42,7 +42,7 @@ export function formPage({ title, description, fields }: RunForm): Response {
 
 const inputType = (type: string) => (type === 'number' || type === 'email' ? type : 'text');
 
-/** What was filled in, by the names of the fields. */
+/** Returns the submitted values by the names of the fields. */
 export const formValuesOf = ({ fields }: RunForm, body: Readonly<Record<string, unknown>>) =>
   Object.fromEntries(
     fields.map(({ label, type }, at) => {

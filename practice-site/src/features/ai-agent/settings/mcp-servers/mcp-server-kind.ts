@@ -12,7 +12,10 @@ export interface McpServerRow extends Belonging {
   toolNamePrefix: boolean;
   url: string;
   headers: Record<string, string> | null;
-  /** The site calls no server, and writes its tables to disk, so it keeps only that a token was given. */
+  /**
+   * The practice site never calls a server and writes its tables to disk. So it does not store the token, but only
+   * whether there is one.
+   */
   hasToken: boolean;
 }
 

@@ -9,8 +9,8 @@ import { MANUAL_TRIGGER } from '@velmora/core/workflow/run/run-button';
 import type { NodeRunner } from '../node-work';
 
 /**
- * A person may press 「執行」 for any trigger, for example without a call of its webhook. Its output then has the same keys
- * as after a real start, with empty or default values.
+ * Returns the data with which the run was started. If a person has pressed 「執行」 there is none, for example no call of
+ * the webhook. The output then is `json`, which has the same keys with empty or default values.
  */
 const startDataOr =
   (json: object): NodeRunner =>
