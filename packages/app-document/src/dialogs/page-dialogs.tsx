@@ -1,3 +1,4 @@
+import { pageLifecycleWords } from '@velmora/core/document/page-lifecycle-words';
 import { maySavePageSlug } from '@velmora/core/document/page-share-rules';
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
@@ -6,10 +7,10 @@ import type { PageDialog } from '@velmora/hooks/document/actions/page-menu-slice
 import type { PageHistoryParts } from '@velmora/hooks/document/history/use-page-history-dialog';
 import type { PageMoveParts } from '@velmora/hooks/document/move/use-page-move-dialog';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { useStore } from 'zustand';
 import { PageHistoryDialog } from './history/page-history-dialog';
 import { MovePageDialog } from './move-page-dialog';
-import { PageLifecycleDialogs } from './page-lifecycle-dialogs';
 import { ShareAndPermissionDialog } from './share/share-and-permission-dialog';
 import { PageTransferDialogs } from './transfer/page-transfer-dialogs';
 import type { PageTransferParts } from './transfer/use-page-export-import';
@@ -93,4 +94,25 @@ function ShareDialogWhenOpen({ actions, page, shareRootTitle, latestProps }: Pag
       onClose={() => actions.getState().closeDialogOf('share')}
     />
   );
+}
+
+const KINDS = ['duplicate', 'archive', 'delete'] as const;
+
+export function PageLifecycleDialogs({ actions, page }: { actions: PageActionsStore; page: SidebarPageRow }) {
+  const dialog = useStore(actions, (state) => state.dialog);
+  return KINDS.map((kind) => {
+    const { title, message, confirm } = pageLifecycleWords(kind, page);
+    return (
+      <ConfirmDialog
+        key={kind}
+        open={dialog === kind}
+        danger={kind === 'delete'}
+        title={title}
+        message={message}
+        confirmLabel={confirm}
+        onConfirm={() => void actions.getState()[`${kind}Page`]()}
+        onCancel={actions.getState().closeDialog}
+      />
+    );
+  });
 }

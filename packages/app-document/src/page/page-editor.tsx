@@ -1,11 +1,14 @@
 import { EditorAskPickerContext } from '@velmora/app-shared/editor/uploads/editor-ask-picker-context';
 import { useAssetPickBox } from '@velmora/app-shared/editor/uploads/use-asset-pick-box';
 import { failedRead } from '@velmora/core/async/read';
+import type { PageMode } from '@velmora/core/document/page-mode';
 import { shareRootTitleOf } from '@velmora/core/document/page-share-rules';
 import { shownPageTitle } from '@velmora/core/document/page-title';
-import { openablePages } from '@velmora/core/document/tree/page-rows';
+import { openablePages, type SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
 import { earlyIds } from '@velmora/core/http/early-ids';
+import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
+import type { PresenceMember } from '@velmora/core/web/collab/member-list';
 import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
 import { useOfflineRules } from '@velmora/hooks/document/actions/page-offline';
 import { usePageActions } from '@velmora/hooks/document/actions/use-page-actions';
@@ -14,6 +17,10 @@ import { notCreatedLine } from '@velmora/hooks/document/body/save-failure-words'
 import { usePageHistoryDialog } from '@velmora/hooks/document/history/use-page-history-dialog';
 import { usePageModeSwitch } from '@velmora/hooks/document/mode/use-page-mode-switch';
 import { usePageMoveDialog } from '@velmora/hooks/document/move/use-page-move-dialog';
+import type { OpenPageEvents } from '@velmora/hooks/document/open-page/open-page-events';
+import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
+import type { OpenPageBodies } from '@velmora/hooks/document/start/late-page-bodies';
+import type { PendingRenames } from '@velmora/hooks/document/title/page-title-store';
 import { renamedInTree } from '@velmora/hooks/document/title/rename-in-tree';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { PageLeaveScope } from '@velmora/hooks/live-body/page-leave-scope';
@@ -28,14 +35,34 @@ import { useDocumentOnline, useDocumentStartup } from '../use-document-startup';
 import { pageEditorAdapter } from './body/page-editor-adapter';
 import { PageColumnView } from './column/page-column-view';
 import { usePageColumn } from './column/use-page-column';
-import type { PageEditorProps } from './page-editor-props';
 import { PageBreadcrumb } from './top-bar/page-breadcrumb';
 import { PageMoreMenu } from './top-bar/page-more-menu';
 import { PageNotice } from './top-bar/page-notice';
 import { PageTopBar } from './top-bar/page-top-bar';
 import { useModeShortcut } from './use-mode-shortcut';
-import { useReadingPlace } from './use-reading-place';
+import { useReadingPlace, type ReadingPlaces } from './use-reading-place';
 import { useUnsentEdits } from './use-unsent-edits';
+
+export interface PageEditorProps
+  extends OpenPageEvents, Pick<DocumentStores, 'tree' | 'openPage' | 'linkQueue' | 'followUps' | 'newPages'> {
+  /** The current row from the tree. Its id never changes, because another page has another editor. */
+  page: SidebarPageRow;
+  currentUser: PresenceMember;
+  /** Whether another page is open, and this one only stays mounted until it has the link to that one. */
+  isHidden: boolean;
+  /** Null for a page that was opened offline, and if the connection failed. */
+  socket: CollabSocket | null;
+  bodies: OpenPageBodies;
+  openedOffline: boolean;
+  /** Whether the connection has been lost for so long that the page takes no edits until it is back. */
+  isCutOff: boolean;
+  onBodyLoaded(): void;
+  preferredMode: PageMode;
+  onModeChanged(mode: PageMode): void;
+  autofocusTitle: boolean;
+  renames: PendingRenames;
+  readingPlaces: ReadingPlaces;
+}
 
 /** The editor of one open page. Its parts are created once, and read the newest props when they act. */
 export function PageEditor(props: PageEditorProps) {

@@ -1,8 +1,7 @@
 import type { TemplateNumbers } from '@velmora/core/template/template-records';
-import { TEMPLATE_SWITCH_LABEL } from '@velmora/core/template/template-words';
+import { TEMPLATE_SWITCH_LABEL, templateNumbersWords } from '@velmora/core/template/template-words';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
-import { TemplateNumbersLine } from './template-numbers-line';
 
 export interface TemplateSwitchView {
   on: boolean;
@@ -38,5 +37,13 @@ export function TemplateShareSwitch({ view }: { view: TemplateSwitchView }) {
         {numbers && <TemplateNumbersLine numbers={numbers} />}
       </div>
     </div>
+  );
+}
+
+export function TemplateNumbersLine({ numbers }: { numbers: TemplateNumbers }) {
+  return (
+    <StatusText size="xs" data-test="template-numbers">
+      {templateNumbersWords(numbers)}
+    </StatusText>
   );
 }

@@ -1,12 +1,20 @@
+import { PermissionPanel } from '@velmora/app-shared/permission/permission-panel';
 import { PermissionSaveError } from '@velmora/app-shared/permission/permission-save-error';
 import { ShareWindow, type ShareWindowTab } from '@velmora/app-shared/sharing/share-window';
-import { PAGE_SHARE_WORDS } from '@velmora/core/document/page-share-rules';
+import {
+  PAGE_SHARE_WORDS,
+  followedListLine,
+  PAGE_EMPTY_NOTE,
+  PAGE_PLACE_NOTE,
+} from '@velmora/core/document/page-share-rules';
+import type { PageFollowState } from '@velmora/hooks/document/share/use-page-follow';
 import { usePageShareWindow } from '@velmora/hooks/document/share/use-page-share-window';
+import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useCloseOnceSettled } from '@velmora/hooks/sharing/use-close-once-settled';
+import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
 import { useRef, useState } from 'react';
 import { PageTreeMoveConfirm } from '../page-tree-move-confirm';
-import { PagePermissionTab } from './page-permission-tab';
 import { PageShareTab, type PageShareTabHandle, type PageShareTabProps } from './page-share-tab';
 
 export interface ShareAndPermissionDialogProps extends Omit<PageShareTabProps, 'mayManage' | 'ref'> {
@@ -69,6 +77,37 @@ export function ShareAndPermissionDialog({
             )}
             <PermissionSaveError error={error} />
           </>
+        )
+      }
+    />
+  );
+}
+
+export function PagePermissionTab({
+  draft,
+  follow,
+}: {
+  draft: PermissionDraftState;
+  follow: PageFollowState;
+}) {
+  const { hasParent, follows, mayChange, held, setFollows } = follow;
+  return (
+    <PermissionPanel
+      draft={draft}
+      emptyNote={PAGE_EMPTY_NOTE}
+      placeNote={PAGE_PLACE_NOTE}
+      // While the page uses the permissions of its parent, the parent's list is shown and cannot be changed. If that
+      // list is not known, the one of the form is shown in its place.
+      heldList={follows ? (held?.grants ?? draft.grants) : null}
+      afterPlace={
+        hasParent && (
+          <ToggleWithNote
+            title="允許自訂權限"
+            note={held && followedListLine(held.title)}
+            pressed={!follows}
+            disabled={!mayChange}
+            onPressedChange={(isOwnList) => setFollows(!isOwnList)}
+          />
         )
       }
     />

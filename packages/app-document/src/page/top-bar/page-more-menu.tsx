@@ -1,6 +1,10 @@
 import type { Editor } from '@tiptap/core';
 import { pageMenuRows, pageMenuStateOf } from '@velmora/core/document/page-menu-rows';
+import { parsePageTime } from '@velmora/core/document/page-time';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
+import { relativeFromNow } from '@velmora/core/time/relative-time';
+import { siteNow } from '@velmora/core/time/site-time';
+import { formatFullTime } from '@velmora/core/time/time-words';
 import type { PageActionsStore } from '@velmora/hooks/document/actions/page-actions-store';
 import { pageMenuHandlers } from '@velmora/hooks/document/actions/page-menu-handlers';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
@@ -10,7 +14,6 @@ import { ActionMenu } from '@velmora/ui/menu/action-menu';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useStore } from 'zustand';
 import { bodyMarkdownOf } from '../../dialogs/transfer/body-markdown-of';
-import { pageCreatedWords } from './page-created-words';
 
 export interface PageMoreMenuProps {
   page: SidebarPageRow;
@@ -68,4 +71,13 @@ export function PageMoreMenu({ page, actions, editor, online, notify, ...open }:
       }
     />
   );
+}
+
+/** Returns who created a page and when, or null if neither is known. `exact` is the full time, for a tooltip. */
+export function pageCreatedWords(creatorName: string | null, createdAt: string | null) {
+  const time = parsePageTime(createdAt);
+  if (time === null) return creatorName ? { line: `由 ${creatorName} 建立`, exact: null } : null;
+  const iso = new Date(time).toISOString();
+  const when = `建立於 ${relativeFromNow(iso, siteNow())}`;
+  return { line: creatorName ? `由 ${creatorName} ${when}` : when, exact: formatFullTime(iso) };
 }

@@ -1,16 +1,22 @@
 import { PresenceRow } from '@velmora/app-shared/collab/presence-row';
 import { useOthersHere } from '@velmora/app-shared/collab/use-others-here';
+import { keepFocus } from '@velmora/app-shared/editor/keep-focus';
 import { ReconnectButton } from '@velmora/app-shared/layout/reconnect-button';
+import { favoriteWords } from '@velmora/core/document/page-menu-rows';
+import { modeToggleLabel } from '@velmora/core/document/page-mode';
+import { PAGE_SHARE_WORDS } from '@velmora/core/document/page-share-rules';
 import { canEditPage } from '@velmora/core/document/tree/page-rights';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import type { MemberList } from '@velmora/core/web/collab/member-list';
 import type { PageActionsStore } from '@velmora/hooks/document/actions/page-actions-store';
 import type { PageModeStore } from '@velmora/hooks/document/mode/page-mode-store';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import type { ReactNode } from 'react';
-import { FavoriteStar } from './favorite-star';
-import { ModeToggle } from './mode-toggle';
-import { ShareButton } from './share-button';
+import { useStore } from 'zustand';
+import { BarButton } from './bar-button';
 
 export interface PageTopBarProps {
   page: SidebarPageRow;
@@ -64,4 +70,54 @@ export function PageTopBar(props: PageTopBarProps) {
 
 function OthersHere({ presence, writers }: Pick<PageTopBarProps, 'presence' | 'writers'>) {
   return <PresenceRow members={useOthersHere(presence, writers)} className="shrink-0" />;
+}
+
+export interface FavoriteStarProps {
+  favorite: boolean;
+  online: boolean;
+  onToggle: () => void;
+}
+
+export function FavoriteStar({ favorite, online, onToggle }: FavoriteStarProps) {
+  const words = favoriteWords(favorite);
+  return (
+    <DisabledTooltip content={words}>
+      <IconButton label={words} disabled={!online} onMouseDown={keepFocus} onClick={onToggle}>
+        {favorite ? <Icon name="starFilled" className="text-warning" /> : <Icon name="star" />}
+      </IconButton>
+    </DisabledTooltip>
+  );
+}
+
+export function ShareButton({ online, onOpen }: { online: boolean; onOpen: () => void }) {
+  const { title } = PAGE_SHARE_WORDS;
+  return (
+    <BarButton
+      icon="share"
+      tooltip={title}
+      disabled={!online}
+      data-test="open-share-and-permission"
+      onClick={onOpen}
+    >
+      {title}
+    </BarButton>
+  );
+}
+
+export interface ModeToggleProps {
+  modeStore: PageModeStore;
+  onToggle: () => void;
+  archived: boolean;
+  locked: boolean;
+  canEdit: boolean;
+}
+
+export function ModeToggle({ modeStore, onToggle, archived, locked, canEdit }: ModeToggleProps) {
+  const mode = useStore(modeStore, (state) => state.mode);
+  const { text, ...look } = modeToggleLabel({ archived, locked, canEdit, mode });
+  return (
+    <BarButton {...look} disabled={locked || !canEdit} onClick={onToggle}>
+      {text}
+    </BarButton>
+  );
 }

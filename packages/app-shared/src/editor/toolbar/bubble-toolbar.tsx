@@ -1,14 +1,22 @@
 import { posToDOMRect, type Editor } from '@tiptap/core';
 import { cn } from '@velmora/core/look/cn';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
-import { FORMAT_BUTTONS, runFormat, isToolbarShown } from '@velmora/editor/content-editor/format-commands';
+import {
+  FORMAT_BUTTONS,
+  runFormat,
+  isToolbarShown,
+  isFormatActive,
+  type FormatButton,
+} from '@velmora/editor/content-editor/format-commands';
 import type { AskForAddress } from '@velmora/editor/content-editor/link-commands';
 import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { Fragment, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { keepFocus } from '../keep-focus';
 import { placeBox } from '../place-box';
 import { useEditorValue } from '../use-editor-value';
-import { ToolbarButton } from './toolbar-button';
 
 export interface BubbleToolbarProps {
   editor: Editor;
@@ -96,4 +104,21 @@ function followSelection(editor: Editor, box: HTMLElement): () => void {
     editor.off('selectionUpdate', place).off('update', place);
     cancelPlacing();
   };
+}
+
+export interface ToolbarButtonProps {
+  editor: Editor;
+  button: FormatButton;
+  onPress(): void;
+}
+
+export function ToolbarButton({ editor, button: { kind, label, icon }, onPress }: ToolbarButtonProps) {
+  const isActive = useEditorValue(editor, () => isFormatActive(editor, kind));
+  return (
+    <Tooltip content={label}>
+      <IconButton label={label} aria-pressed={kind === 'link' ? undefined : isActive} onClick={onPress}>
+        <Icon name={icon} />
+      </IconButton>
+    </Tooltip>
+  );
 }

@@ -1,10 +1,10 @@
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
-import { useCallback } from 'react';
+import { useCallback, useEffect, useState } from 'react';
+import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
 import { whileDrawn, type PageActionsStore } from '../actions/page-actions-store';
 import type { Notify } from '../actions/page-notice';
-import type { PageMoveEnvironment } from './page-move-store';
-import { usePageMove } from './use-page-move';
+import { type PageMoveEnvironment, createPageMoveStore } from './page-move-store';
 
 export interface PageMoveDialogParts {
   page: SidebarPageRow;
@@ -35,4 +35,18 @@ export function usePageMoveDialog({ page, latestProps, actions, notify }: PageMo
   }, [actions, resetError]);
 
   return { ...move, openMove };
+}
+
+/** Later changes of `environment` are ignored. */
+export function usePageMove(environment: PageMoveEnvironment, rowParent: string | null) {
+  const [store] = useState(() => createPageMoveStore(environment));
+  const { resetError, movePageTo, followRow } = store.getState();
+  useEffect(() => followRow(rowParent), [followRow, rowParent]);
+
+  return {
+    moveBusy: useStore(store, ({ moveBusy }) => moveBusy),
+    moveError: useStore(store, ({ moveError }) => moveError),
+    resetError,
+    movePageTo,
+  };
 }
