@@ -149,3 +149,19 @@ test('a long response that pauses again and again is requested only once more', 
   expect(await answer).toEqual({ name: '長' });
   expect(out).toHaveLength(2);
 });
+
+test('a long response on the second connection is not given up when the time limit of the first one ends', async () => {
+  const { out, timers, http } = openConnection();
+  const answer = call(http, readEndpoint);
+  await timers.pass(10_000);
+  await expect.poll(() => out).toHaveLength(2);
+  const { readable, writable } = new TransformStream<Uint8Array>();
+  const parts = writable.getWriter();
+  out[1]!(new Response(readable));
+  for (const part of ['{"name":', '"長"', '}']) {
+    await timers.pass(60_000);
+    await parts.write(new TextEncoder().encode(part));
+  }
+  await parts.close();
+  expect(await answer).toEqual({ name: '長' });
+});

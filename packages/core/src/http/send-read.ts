@@ -1,6 +1,6 @@
 import type { Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
-import { failedInGap, isBusy, ReadGivenUp, asFailedRead } from './request-failures';
+import { failedInGap, isBusy, NoResponseError, ReadGivenUp, asFailedRead } from './request-failures';
 import { createRetryPauses } from './retry-pauses';
 import { LONG_ANSWER_WITHIN_MS, type Sending, sendWithTimeLimit } from './send-with-time-limit';
 
@@ -68,7 +68,8 @@ async function firstResponse(
           (error: unknown) => {
             out.delete(stop);
             const reason: unknown = stop.signal.aborted ? stop.signal.reason : error;
-            if (out.size === 0 || !failedInGap(error)) reject(reason as Error);
+            const mayWorkBeside = failedInGap(error) || error instanceof NoResponseError;
+            if (out.size === 0 || !mayWorkBeside) reject(reason as Error);
           },
         );
       };
