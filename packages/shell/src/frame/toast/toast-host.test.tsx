@@ -102,15 +102,17 @@ test('a toast that stays can be swiped away to the right, and snaps back from a 
   show({ title: '新版已推出', persistent: true, onDismissed });
   const title = page.getByText('新版已推出');
   const text = await title.findElement();
-  const swipe = (distance: number) => {
+  const swipe = (distance: number, isReported = true) => {
     const send = (type: string, clientX: number, buttons: number) =>
       text.dispatchEvent(new PointerEvent(type, { bubbles: true, pointerId: 1, clientX, buttons }));
     send('pointerdown', 900, 1);
-    send('pointermove', 900 + distance, 1);
+    if (isReported) send('pointermove', 900 + distance, 1);
     send('pointerup', 900 + distance, 0);
   };
   swipe(30);
   swipe(-80);
+  // As when the scroll bar of a long message is dragged.
+  swipe(80, false);
   expect(store.getState().messages).toHaveLength(1);
   swipe(80);
   await expect.element(title).not.toBeInTheDocument();

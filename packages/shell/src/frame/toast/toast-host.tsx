@@ -319,20 +319,23 @@ function followSwipe(
   away: () => void,
 ): void {
   if (press.button !== 0 || (press.target as Element).closest('button')) return;
-  const show = (state: 'move' | 'end' | 'cancel', { clientX }: MouseEvent) => {
-    const distance = Math.max(0, clientX - press.clientX);
+  // While the scroll bar of a long message is dragged, the browser reports no moves, but the release.
+  let distance = 0;
+  const show = (state: 'move' | 'end' | 'cancel') => {
     toast.dataset.swipe = state;
     toast.style.setProperty(`--radix-toast-swipe-${state}-x`, `${distance}px`);
-    return distance;
   };
   followPointer(press, {
-    onMove: (event) => void show('move', event),
-    onRelease(event) {
-      if (show('cancel', event) < SWIPED_AWAY_PX) return;
-      show('end', event);
+    onMove({ clientX }) {
+      distance = Math.max(0, clientX - press.clientX);
+      show('move');
+    },
+    onRelease() {
+      if (distance < SWIPED_AWAY_PX) return show('cancel');
+      show('end');
       away();
     },
-    onCancel: (event) => void show('cancel', event),
+    onCancel: () => show('cancel'),
   });
 }
 
