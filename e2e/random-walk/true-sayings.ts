@@ -10,20 +10,21 @@ export const WALKER = 'lin';
 
 /** How long a new row may take until it is on the screen. */
 const SYNC_MS = 10_000;
+/** Texts that are correct wherever the page shows them. */
 const ALWAYS_TRUE = [
-  // Said of the types of nodes that need no settings.
+  // For types of nodes that need no settings.
   '這個節點沒有可設定的欄位。',
-  // Said if the microphone button is pressed but nothing is spoken.
+  // After the microphone button was pressed, but nothing was spoken.
   '錄音太短，沒有送出。',
-  // Said of the walk's picture if it is chosen for an import into a document.
+  // If the picture of the walk is chosen for an import into a document.
   '無法讀取這個檔案',
-  // Said of the title and the body in the list of a table's fields.
+  // For the title and the body in the list of a table's fields.
   '沒有可變更的進階選項',
-  // Said while a view is shown from its stored copy, which cannot be changed.
+  // While a view is shown from its stored copy, which cannot be changed.
   '沒有可以一次修改的欄位',
-  // Said of an agent's form, which is only shown once the agent has been read.
+  // In an agent's form, which is only shown once the agent has been read.
   '還沒有啟用任何工具。',
-  // Said of the emojis, which the program brings along.
+  // For emojis, which are a part of the program.
   '找不到符合的表情',
 ];
 
@@ -87,7 +88,7 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
       // The only message of the example data that could not be delivered, and its row in the sidebar.
       return titles.includes('INSTAGRAM 客戶');
     case '（沒有符合的）':
-      // Said only of workflows that were read before the person entered a filter.
+      // Only shown for workflows that were read before the person entered a filter.
       return titles.includes('清除篩選');
     default:
       return ALWAYS_TRUE.includes(words);

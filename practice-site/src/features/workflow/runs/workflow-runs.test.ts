@@ -215,7 +215,7 @@ test('a waiting run can be cancelled, and ends as failed when the site starts an
   expect([cut.status, passes(cut).at(-1), cut.resume_at]).toEqual(['failed', ['等', 'failed'], null]);
 });
 
-test('a retry does not repeat the nodes that had succeeded, even if they were renamed, and starts once for each key', async () => {
+test('a retry does not repeat the nodes that had succeeded, even if they were renamed', async () => {
   const graph = {
     nodes: [
       node('開始', 'manualTrigger'),

@@ -23,10 +23,7 @@ import { tellRun } from './tell-run';
 
 export interface WorkflowRuns {
   sandbox: Sandbox;
-  /**
-   * Returns at once. An order with a known key returns the run that it started before. Throws a refusal once the
-   * project has used up its runs of the hour.
-   */
+  /** Returns at once. Throws a refusal if the project has used up its runs of this hour. */
   start(order: RunOrder): WorkflowRunRow;
   /** Settles when the run has ended or waits. */
   endedOrWaiting(runId: string): Promise<void>;
