@@ -156,7 +156,7 @@ describe('offline', () => {
     const { screen, site, http, column, body, switchToEdit, typeAfter, titleBox } = await openKept({
       open: 'notes',
     });
-    // In the program, a page does not say at once that it is offline.
+    // As in the desktop program, the connection only counts as offline after a long gap.
     let isLongGap = false;
     Object.assign(http.connection!, { saysOffline: () => isLongGap });
     const status = column.getByRole('status');

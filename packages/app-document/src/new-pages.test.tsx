@@ -83,7 +83,8 @@ test('a page is created once if the response is lost', async () => {
   const { site, startWriting, made } = await openForWriting();
   await site.disturb({ method, path: createPath, loseResponse: true, times: 1 });
   await startWriting();
-  // The clock is not turned: on a busy computer, the time to look for the page would pass before its row has synced.
+  // This does not use `passTime`. On a busy computer, the time to look for the page would end before its row has
+  // synced.
   await expect.poll(made).toEqual([['Plan', 'First words', '']]);
 });
 

@@ -62,7 +62,7 @@ test.each(VITE_WRITER_SEEDS.split(',').map(Number))(
     }
     const notOnceIn = (text: string) => words.filter((each) => text.split(each).length !== 2);
     const shown = () => [...body()!.children].map((block) => (block as HTMLElement).innerText);
-    // The name of a page that was cut and pasted is shown a moment later.
+    // The names of child pages are left out, because they appear a moment after their link was pasted.
     const letters = () =>
       shown()
         .join('')

@@ -315,7 +315,7 @@ describe('editing the title', () => {
     await undo();
     expect(lines()).toEqual([`${WATER}每週`, FERNS]);
 
-    // Enter is taken back as a whole, also after it was repeated and something was typed and undone.
+    // One undo takes back both effects of Enter, also the second time, and after something was typed and undone.
     for (const typed of ['', '新']) {
       await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{Enter}');
       await expect.element(titleBox).toHaveValue('植栽養護');
@@ -421,7 +421,7 @@ describe('child pages and links', () => {
     await expect.element(titleBox).toHaveValue('');
     await expect.element(titleBox).toHaveFocus();
     await userEvent.keyboard('Moss');
-    // The page has an id of its own until the site has created it.
+    // The page has a temporary id until the site has created it.
     const childId = () => path().split('/')[2]!;
     await expect.poll(() => row(childId())).toBeDefined();
     const made = childId();

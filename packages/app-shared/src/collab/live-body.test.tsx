@@ -698,7 +698,7 @@ describe("content that this version's editor does not know", () => {
     await settle();
     expect(saved()).toBe(before);
 
-    // A version from the history can still replace it.
+    // The body can still be replaced with a version from the history.
     const told: boolean[] = [];
     late.document.onUndrawable((isUndrawable) => told.push(isUndrawable));
     mine.document.replaceBody(defaultBodyDoc('還原的'), {

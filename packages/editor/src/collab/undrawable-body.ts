@@ -47,7 +47,7 @@ export function watchForUndrawable(doc: Y.Doc): UndrawableBody {
   function drawn(isDrawn: boolean): void {
     if (isDrawn) hasDrawn ||= fragment.length > 0;
     else {
-      // An editor that fails at its first body would be replaced again and again.
+      // This lets the host create a new editor. If an editor already fails at its first body, a new one would fail too.
       if (hasDrawn) listeners.tell(false);
       change(true);
     }
@@ -104,7 +104,7 @@ function watchDrawing(binding: ProsemirrorBinding, drawn: (isDrawn: boolean) => 
       draw(...change);
       isDrawn = true;
     } finally {
-      // It would write its old body at the next event, for example when the editor loses the focus.
+      // The binding would write its old body at the next event, for example when the editor loses the focus.
       if (!isDrawn) pause(binding);
       drawn(isDrawn);
     }

@@ -63,8 +63,8 @@ function changesOf(before: readonly Node[], after: readonly Node[], start: numbe
 function changesOfStretch(before: readonly Node[], after: readonly Node[], start: number): Change[] {
   const inPlace = before.length === after.length && before.every(({ type }, at) => type === after[at]?.type);
   const rough = roughChange(before, after, start);
-  // A plain insertion or deletion, such as a line that was split or joined, is already exact. Inside of a block, it may
-  // be a line that seems to belong to the next one.
+  // A plain insertion or deletion, such as a line that was split or joined, is already exact. But if there are as many
+  // blocks as before, a line was inserted inside of one of them, and could be taken for a part of the next one.
   const isExact = !inPlace && rough.every(([, oldSize, newSize]) => oldSize === 0 || newSize === 0);
   if (isExact || before.length * after.length > MOST_COMPARISONS) return rough;
 

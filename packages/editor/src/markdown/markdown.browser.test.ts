@@ -124,7 +124,7 @@ test.each([
   expect(wordsOf(read(writeMarkdown(doc)))).toBe(words);
 });
 
-// Without care, each cell or picture costs as much as all others together: these would take more than half a minute each.
+// If the time grew with the square of the number of cells or pictures, each text would take more than half a minute.
 test.each([
   ['cells in a row', `<table><tr>${'<td>a</td>'.repeat(16_000)}</tr></table>`],
   ['pictures in a line', '![](/a.png)'.repeat(32_000)],

@@ -56,7 +56,7 @@ export const TypeOverBlocks = Extension.create({
         },
         props: {
           handleKeyDown(_view, { keyCode }) {
-            // An input method counts from where the selection is before its composition begins.
+            // An input method uses the selection from before its composition, so this cannot wait for the beginning.
             if (keyCode === KEY_OF_INPUT_METHOD) selectFirstCell(editor);
             return false;
           },

@@ -68,7 +68,7 @@ export type PageColumn = ReturnType<typeof usePageColumn>;
  */
 export function usePageColumn({ view, live: liveOptions, adapter, links, host, notify }: PageColumnOptions) {
   const { page, latestPage, ...shown } = view;
-  // A page that the site has not created yet has no body to read. One that was created here earlier has.
+  // If the site has not created the page yet when it is opened, there is no body to read.
   const [isNew] = useState(() => earlyIds.isAwaited(page.id));
   const isCreatedLate = useIsCreatedLate(page.id);
   const { onRenamed, renames, ...liveParts } = liveOptions;
@@ -109,7 +109,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
     children: steps,
     onEditsLost,
   });
-  // The status line scrolls away with the title, but the person must know while the text can still be copied.
+  // The status line is easy to miss, but the person must know while the text can still be copied.
   const editsAreRefused = isRefusal(live.saveFailure);
   useEffect(() => {
     if (editsAreRefused) notify(EDITS_REFUSED, LONG_TOAST_MS);

@@ -311,7 +311,7 @@ test.each([
   ['code', { text: 'x\n\n```\ny\n```' }, 'x / codeBlock(y)'],
   ['a table', { html: SHEET }, 'table(row(x; y); row(z; ))'],
   ['the block of a child page', { html: `<p data-pm-slice="0 0 []">${CHILD_PAGE}</p>` }, '↵'],
-  // The last one holds text, after which the person goes on.
+  // After a list, the person goes on writing in its last item.
   ['a list', { text: '- x\n- y' }, 'ul(x; y)'],
 ])(
   'what is typed after %s was pasted stands right behind it, and undo takes back both',
@@ -337,7 +337,7 @@ test.each([
       const before = body();
       pasteInto(editor, sides);
       await press('next');
-      // Without an empty line of its own, the text of Markdown is joined to the line into which it is pasted.
+      // The first line of pasted Markdown is joined to the line with the caret, unless that is empty.
       const isJoined = !pasted.startsWith('ul');
       expect(body()).toBe(isJoined ? expected.replace(/a(, |; | \/ )x\1/, 'ax$1') : expected);
       // On a slow computer, the typed letters are several steps.

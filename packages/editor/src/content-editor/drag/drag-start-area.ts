@@ -49,7 +49,7 @@ function startArea(editorBox: DOMRect, root: HTMLElement): HTMLElement {
   for (const parent of parentsOf(root)) {
     if (scrollsItsContent(parent)) break;
     const { left, right, width } = parent.getBoundingClientRect();
-    // One with "display: contents" has no box of its own.
+    // An element with "display: contents" has no box of its own.
     if (width === 0) continue;
     if (editorBox.left - left >= LEAST_MARGIN || right - editorBox.right >= LEAST_MARGIN) return parent;
   }

@@ -1,6 +1,9 @@
 import { InputRule, type Node } from '@tiptap/core';
 
-/** A longer number is a year, as in 2026. 好年, or a part of a telephone number. */
+/**
+ * The typed text that begins a numbered list. A longer number is a year, as in 2026. 好年, or a part of a telephone
+ * number.
+ */
 export const NUMBER_SHORTHAND = /^(\d{1,3})\.\s$/;
 
 /**

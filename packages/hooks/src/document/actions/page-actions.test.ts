@@ -167,7 +167,7 @@ test.each([
   const { actions, requests, followUps, said, sync, pass } = await open();
   void actions().archivePage();
   await pass(0);
-  // This finds out whether the site can be reached, before the request and before each look.
+  // This request only checks whether the site can be reached. It is repeated before each `look`.
   await requests.at(0).answer(null);
   await requests.at(1).fail(error);
   await pass(0);
@@ -184,7 +184,7 @@ test('an action runs once at a time, and a page that was closed deletes and repo
   await pass(0);
   expect(requests.calls).toHaveLength(2);
   actions().pageClosed();
-  // Before a copy is asked for, this finds out whether the site can be reached.
+  // This request only checks whether the site can be reached.
   await requests.at(0).answer(null);
   await requests.at(1).fail();
   await requests.at(2).answer({ id: 'copy' });

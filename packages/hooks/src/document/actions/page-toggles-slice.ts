@@ -65,7 +65,8 @@ export const createPageTogglesSlice =
         flipsInTurn(async () => {
           if (isWanted(tree.getState())) return;
           try {
-            // This does not wait for the sync, because `toggleTo` corrects a second request.
+            // After a lost response, this does not wait for the sync. If the request is then sent a second time,
+            // `setLocked` and `setFavorite` correct that.
             await request(http, pageId, wanted, async () => isWanted(tree.getState()));
           } catch (error) {
             return refused(name, error);

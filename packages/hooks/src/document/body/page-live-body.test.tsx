@@ -545,7 +545,7 @@ describe('a new version that was written outside the editor', () => {
     await expect.poll(mine.lines).toEqual(['改寫']);
     theirs.write('，好');
     await expect.poll(mine.lines).toEqual(['改寫，好']);
-    // The new version, the note that its copy was saved, and the word.
+    // The updates contain the new version, the note that its copy was saved, and the typed word.
     expect(await count(sendUpdate)).toBe(3);
   });
 

@@ -95,7 +95,7 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
       const part = shownPart();
       const id = idNamedBy(openable(), part);
       update({ selectedId: id, ...waitFor(id === null ? part : null) });
-      // The address is from before the site had created the page.
+      // The address still has the id that the page had before the site created it.
       if (id !== null && part !== pagePartOf(path)) open(id, 'replace');
     },
 
@@ -166,7 +166,7 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     if (!rowsChanged && now.caughtUp === before.caughtUp) return;
 
     const { selectedId, selectedPage } = store.getState();
-    // The site has created the open page.
+    // The site has created the open page, which now has another id.
     if (selectedId !== null && earlyIds.currentId(selectedId) !== selectedId)
       open(earlyIds.currentId(selectedId), 'replace');
     else if (!rowsChanged || rowWait.pending() === null || shownPath === null) update();

@@ -67,7 +67,7 @@ test('without a database, a visit still opens the address and connects, also whe
   expect(state.getState().stores?.openPage.getState().waitingPart).toBe('plan');
   expect(warn).toHaveBeenCalledTimes(1);
 
-  // A second try also gives the pages their bodies.
+  // If the database opens at the second try, the bodies of the pages are available too.
   state.getState().stores!.tree.getState().readAgain();
   const store = {
     watchSidebar(onSnapshot: (snapshot: object) => void) {
