@@ -1,21 +1,14 @@
 import { Editor, type EditorOptions } from '@tiptap/core';
 import { useCallback, useEffect, useRef, useState } from 'react';
 
-export interface BuiltEditor {
-  /** This is null only during the first render, so never when something is painted. */
-  editor: Editor | null;
-  root: HTMLElement | null;
-  /** The ref for the element that contains the editor. */
-  attachRoot(element: HTMLElement | null): void;
-}
-
 /**
- * Creates one editor, and destroys it when the component is unmounted. Changes in the editor never render the
- * component.
+ * Creates one editor in the element with the ref `attachRoot`, and destroys it when the component is unmounted. Changes
+ * in the editor never render the component.
  */
-export function useBuiltEditor(options: Partial<EditorOptions>): BuiltEditor {
+export function useBuiltEditor(options: Partial<EditorOptions>) {
   const [built, setBuilt] = useState<{ editor: Editor; root: HTMLElement } | null>(null);
   const isBuilt = useRef(false);
+  /** This is null only during the first render, so never when something is painted. */
   const editor = built?.editor ?? null;
 
   // React attaches a ref again in strict mode and after a suspense. The editor and the typed text are kept in both

@@ -11,18 +11,12 @@ import { compositionEnd } from '../content-editor/media/composition-end';
  */
 const ABANDONED_AFTER_MS = 30_000;
 
-export interface CompositionGuard {
-  /** Runs `apply` at once, or when the current composition of an input method has ended. */
-  whenNotComposing(apply: () => void): void;
-  extension: Extension;
-}
-
 /**
  * If the line is drawn again during a composition, the input method stops and leaves unfinished characters in the
  * body. So changes of other people wait until the composition has ended. The composed text is also a single undo
  * step, however slowly it was typed.
  */
-export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
+export function createCompositionGuard(doc: Y.Doc) {
   const waiting: (() => void)[] = [];
   let composingEditor: Editor | null = null;
   let lastInputAt = 0;
@@ -58,7 +52,8 @@ export function createCompositionGuard(doc: Y.Doc): CompositionGuard {
   }
 
   return {
-    whenNotComposing(apply) {
+    /** Runs `apply` at once, or when the current composition of an input method has ended. */
+    whenNotComposing(apply: () => void): void {
       if (waiting.length > 0) return void waiting.push(apply);
       if (!composingEditor || composingEditor.isDestroyed || !composingEditor.view.composing) return apply();
       waiting.push(apply);

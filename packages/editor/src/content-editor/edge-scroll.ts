@@ -6,14 +6,6 @@ const FULL_SPEED = 18;
 /** While blocks are dragged, scrolling is slower than while they are being selected, so that the person can aim. */
 export const BLOCK_DRAG_SPEED = 6;
 
-export interface EdgeScroll {
-  /** Sets the pointer's height in viewport pixels. */
-  pointAt(y: number): void;
-  /** Starts scrolling, or changes the scrolled element. Does nothing without one. */
-  start(pane: Element | null): void;
-  stop(): void;
-}
-
 export interface EdgeScrollOptions {
   /** The maximum speed, in pixels per frame. */
   max?: number;
@@ -22,7 +14,7 @@ export interface EdgeScrollOptions {
 }
 
 /** Scrolls an element while a drag is near its top or bottom edge, even if the pointer does not move. */
-export function edgeScroll({ max = FULL_SPEED, onStep }: EdgeScrollOptions = {}): EdgeScroll {
+export function edgeScroll({ max = FULL_SPEED, onStep }: EdgeScrollOptions = {}) {
   let pane: Element | null = null;
   let frame: number | null = null;
   let pointerY = 0;
@@ -44,14 +36,16 @@ export function edgeScroll({ max = FULL_SPEED, onStep }: EdgeScrollOptions = {})
   }
 
   return {
-    pointAt(y) {
+    /** Sets the pointer's height in viewport pixels. */
+    pointAt(y: number): void {
       pointerY = y;
     },
-    start(next) {
+    /** Starts scrolling, or changes the scrolled element. Does nothing without one. */
+    start(next: Element | null): void {
       pane = next ?? pane;
       askForFrame();
     },
-    stop() {
+    stop(): void {
       if (frame !== null) cancelAnimationFrame(frame);
       pane = frame = null;
     },

@@ -19,9 +19,7 @@ const MISFIT = /<\s*(?:t[dh]|li|blockquote|img|a|br|pre|sup|math)[\s/>]|mso-list
 const CELL_TAG = /<\s*t[dh][\s>]/i;
 
 const NESTABLE = 'ul, ol, blockquote';
-/**
- * Lists and quotes are nested no deeper. Hundreds of levels would slow down or crash every window that opens the body.
- */
+/** How deep lists and quotes may be nested. Hundreds of levels would slow down or crash every window with the body. */
 const DEEPEST = 20;
 
 /** Merged cells are filled with real cells, so a huge number would block every window that opens the body. */
@@ -135,8 +133,8 @@ function fitColumnWidths(table: Element): void {
 
 /** Splits a line at each picture in it: the text before it, the picture, the text after it. */
 function freeBlocksFromLines(doc: Document): void {
-  // A line may have thousands of pictures. So there is one range, because each change of the document updates all, and
-  // what is left of a line is only read at the end.
+  // A line may have thousands of pictures. So only one range is used, because each change of the document updates all
+  // ranges, and what is left of a line is only read at the end.
   const before = doc.createRange();
   const rests = new Set<Element>();
   const dropIfEmpty = (part: Element) => {

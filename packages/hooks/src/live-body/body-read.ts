@@ -9,17 +9,11 @@ export interface BodyReadParts {
   timers?: Pick<Timers, 'after'>;
 }
 
-export interface BodyRead {
-  /** Runs `read` until it succeeds. After `stop`, a failed read is not repeated, and the promise never settles. */
-  load<Body>(read: () => Promise<Body>): Promise<Body>;
-  stop(): void;
-}
-
 /**
  * Reads the body of an open page or row, which would stay empty if this gave up. After a refusal by the site, it only
  * tries again when the connection was lost and is back.
  */
-export function createBodyRead({ connectivity, onFailed, timers = systemTimers }: BodyReadParts): BodyRead {
+export function createBodyRead({ connectivity, onFailed, timers = systemTimers }: BodyReadParts) {
   let isStopped = false;
   let hasDropped = false;
   let failuresInARow = 0;
@@ -42,7 +36,8 @@ export function createBodyRead({ connectivity, onFailed, timers = systemTimers }
     });
 
   return {
-    async load(read) {
+    /** Runs `read` until it succeeds. After `stop`, a failed read is not repeated, and the promise never settles. */
+    async load<Body>(read: () => Promise<Body>): Promise<Body> {
       for (;;) {
         hasDropped = false;
         try {
@@ -53,7 +48,7 @@ export function createBodyRead({ connectivity, onFailed, timers = systemTimers }
         }
       }
     },
-    stop() {
+    stop(): void {
       isStopped = true;
       unsubscribe();
       cancelTimer();

@@ -1,6 +1,6 @@
 import { IMAGE_FILE_ACCEPT } from '@velmora/core/media-file/picture-file-kinds';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useCallback, type ReactNode } from 'react';
+import { useCallback } from 'react';
 import { useAssetPickerBox } from '../../asset-picker/use-asset-picker-box';
 import { editorPickRequest, pickedUploadOf, refusedUploadOf, type AskPicker } from './editor-pick';
 
@@ -9,15 +9,8 @@ export interface AssetPickBoxOptions {
   beforeAssets?(): Promise<boolean>;
 }
 
-export interface AssetPickBox {
-  askPicker: AskPicker;
-  /** The open picker. The screen must render it with its dialogs. */
-  box: ReactNode;
-  isOpen(): boolean;
-}
-
-/** One asset picker for all editors of a screen. */
-export function useAssetPickBox(options: AssetPickBoxOptions = {}): AssetPickBox {
+/** One asset picker for all editors of a screen. The screen must render `box`, the open picker, with its dialogs. */
+export function useAssetPickBox(options: AssetPickBoxOptions = {}) {
   const { ask, box, isOpen } = useAssetPickerBox();
   const { read: latest } = useLatest(options);
 

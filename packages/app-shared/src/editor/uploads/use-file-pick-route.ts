@@ -3,7 +3,6 @@ import type { MediaInsert } from '@velmora/editor/content-editor/media/media-ins
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useCallback, useRef } from 'react';
 import type { AskPicker, PickFiles, PickKind } from './editor-pick';
-import type { FilePickInputsProps } from './file-pick-inputs';
 
 export interface FilePickRouteOptions {
   pickFiles?: PickFiles;
@@ -12,12 +11,8 @@ export interface FilePickRouteOptions {
   editable: boolean;
 }
 
-export interface FilePickRoute extends FilePickInputsProps {
-  open(kind: PickKind): void;
-}
-
 /** Decides what 上傳圖片 and 上傳檔案 open: the host's own picker, the asset picker or the file chooser. */
-export function useFilePickRoute(options: FilePickRouteOptions): FilePickRoute {
+export function useFilePickRoute(options: FilePickRouteOptions) {
   const { read: latest } = useLatest(options);
   const imageInput = useRef<HTMLInputElement>(null);
   const fileInput = useRef<HTMLInputElement>(null);

@@ -19,17 +19,12 @@ const NESTED_DRAG_OPTIONS: NestedOptions = {
 /** The button's own margin creates the distance to its block, so the same position works for both icons. */
 const HANDLE_POSITION_CONFIG = { placement: 'left', strategy: 'absolute' } as const;
 
-export interface ChipHandle {
-  /** The element that the library moves from block to block. The button is drawn into it. */
-  element: HTMLElement;
-  extension: Extension;
-}
-
 /**
  * Creates Tiptap's drag handle for one editor. It is part of the editor from the beginning, even a read-only one.
  * Adding a plugin later would restart all others, and a shared body would lose its undo history.
  */
-export function createChipHandle({ chip, slash, actions }: BlockMenus): ChipHandle {
+export function createChipHandle({ chip, slash, actions }: BlockMenus) {
+  /** The element that the library moves from block to block. The button is drawn into it. */
   const element = document.createElement('div');
   element.className = 'editor-line-handle';
   element.style.visibility = 'hidden';
