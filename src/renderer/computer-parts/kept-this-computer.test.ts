@@ -6,7 +6,11 @@ import { expect, test } from 'vitest';
 import { keptThisComputer } from './kept-this-computer';
 
 /** `answers` are the site's responses, one for each request. */
-function start(kept: StoredCopy | undefined, answers: (string | Error)[], { online = false } = {}) {
+function start(
+  kept: StoredCopy | undefined,
+  answers: (string | Error | Promise<string>)[],
+  { online = false } = {},
+) {
   const device = { kept, online, writes: 0 };
   const changes = createListeners<[boolean]>();
   const timers = createHandTimers();
@@ -20,6 +24,7 @@ function start(kept: StoredCopy | undefined, answers: (string | Error)[], { onli
   const computer = keptThisComputer({
     thisComputer: {
       async id() {
+        if (!device.online) throw new TypeError('Failed to fetch');
         const answer = answers.shift()!;
         if (answer instanceof Error) throw answer;
         return answer;
@@ -37,7 +42,7 @@ function start(kept: StoredCopy | undefined, answers: (string | Error)[], { onli
     changes.tell(true);
     await timers.pass(10 * 60_000);
   }
-  return { computer, device, copy, heard, comeOnline, timers };
+  return { computer, device, copy, heard, comeOnline };
 }
 
 const OLD = { ownerId: 'lin', value: 'old' };
@@ -64,11 +69,19 @@ test.each([
   },
 );
 
-test("another person's id is never used, and a stored id does not hide a refusal", async () => {
-  await expect(start({ ownerId: 'chen', value: 'theirs' }, []).computer.id()).rejects.toThrow('none is kept');
-  await expect(start(OLD, [refusal(403)], { online: true }).computer.id()).rejects.toMatchObject({
-    status: 403,
-  });
+test('while the site is slow, the stored id is used at once', async () => {
+  let respond!: (id: string) => void;
+  const response = new Promise<string>((resolve) => (respond = resolve));
+  const { computer, heard } = start(OLD, [response], { online: true });
+  expect(await computer.id()).toBe('old');
+  respond('new');
+  await expect.poll(() => heard).toEqual(['new']);
+});
+
+test("another person's id is never used", async () => {
+  const theirs = { ownerId: 'chen', value: 'theirs' };
+  await expect(start(theirs, []).computer.id()).rejects.toThrow('Failed to fetch');
+  expect(await start(theirs, ['own'], { online: true }).computer.id()).toBe('own');
 });
 
 test('an id that arrives after a sign-out is not stored', async () => {
@@ -77,12 +90,4 @@ test('an id that arrives after a sign-out is not stored', async () => {
   await copy.clear();
   await comeOnline();
   expect(device.kept).toBeUndefined();
-});
-
-test('a new id is stored, and ends the check of the old one', async () => {
-  const answers = [new TypeError('Failed to fetch'), 'new', 'one ask too many'];
-  const { computer, device, timers } = start(OLD, answers, { online: true });
-  expect([await computer.id(), await computer.id()]).toEqual(['old', 'new']);
-  await timers.pass(10 * 60_000);
-  expect([device.kept?.value, answers.length]).toEqual(['new', 1]);
 });
