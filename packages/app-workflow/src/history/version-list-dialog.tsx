@@ -16,6 +16,8 @@ import {
   type WorkflowBasics,
 } from '@velmora/core/workflow/history/version-change';
 import { useHistoryRestore } from '@velmora/hooks/history/use-history-restore';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Alert } from '@velmora/ui/modal/alert';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
@@ -24,7 +26,6 @@ import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { useMemo, useRef, useState } from 'react';
 import { ChangeList } from './change-list';
-import { PickedActions } from './picked-actions';
 
 const NO_VERSIONS = noneWords('還沒有版本紀錄。流程圖、名稱或說明改過並存起來時，就會留下一筆。');
 
@@ -154,3 +155,35 @@ export function VersionListDialog({
     </ModalShell>
   );
 }
+
+interface PickedActionsProps {
+  record: WholeHistoryRecord;
+  canEdit: boolean;
+  /** True while the list is being read or a version restored. */
+  busy: boolean;
+  onView: (record: WholeHistoryRecord) => void;
+  onRestore: () => void;
+}
+
+/** The buttons for the version that is picked in the list. */
+export const PickedActions = ({ record, canEdit, busy, onView, onRestore }: PickedActionsProps) => (
+  <>
+    <div className="flex flex-wrap gap-2">
+      <Button variant="outline" onClick={() => onView(record)}>
+        <Icon name="eye" />
+        在畫布上看
+      </Button>
+      {canEdit && (
+        <Button disabled={busy} onClick={onRestore}>
+          <Icon name="restore" />
+          {RESTORE_LABEL}
+        </Button>
+      )}
+    </div>
+    {canEdit && (
+      <StatusText size="xs">
+        還原會留下一筆新的版本紀錄。現在存著的樣子也還在清單上，隨時可以再換回來。
+      </StatusText>
+    )}
+  </>
+);

@@ -4,12 +4,14 @@ import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import { showsAssignmentProgress } from '@velmora/core/workflow/run/run-assignment';
 import { RUN_COLUMN_TITLES } from '@velmora/core/workflow/run/run-columns';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import type { RowsByNode } from '@velmora/core/workflow/run/run-rows';
 import { isNodeGoing } from '@velmora/core/workflow/run/run-status';
 import { NODE_NOT_ENDED } from '@velmora/core/workflow/run/run-words';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useOnChange } from '@velmora/hooks/shared/use-on-change';
 import { useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
 import { useReadAgain } from '@velmora/hooks/workflow/node-data/use-read-again';
+import type { RunStateStore } from '@velmora/hooks/workflow/run/run-state';
 import { useRunNodeData } from '@velmora/hooks/workflow/run/use-run-node-data';
 import { useRunState } from '@velmora/hooks/workflow/run/use-watched-run';
 import { useCallback, useMemo, useState } from 'react';
@@ -23,7 +25,6 @@ import { RunColumnGrid } from './run-column-grid';
 import { RunList } from './run-list';
 import { RunPanelFrame } from './run-panel-frame';
 import { RunResultColumn } from './run-result-column';
-import { useOpenRow } from './use-open-row';
 import { useRunColumns } from './use-run-columns';
 
 export interface RunPanelProps {
@@ -144,4 +145,24 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
       </div>
     </RunPanelFrame>
   );
+}
+
+/** Returns the current state of the row whose items the run panel shows. A new run starts without one. */
+function useOpenRow(
+  store: RunStateStore,
+  runId: string | null,
+): [row: RunNodeRow | null, open: (rowId: string) => void] {
+  const [open, setOpen] = useState<{ runId: string | null; rowId: string | null }>({ runId, rowId: null });
+  if (open.runId !== runId) setOpen({ runId, rowId: null });
+  const row = useRunState(store, ({ rowsByNode }) => rowIn(rowsByNode, open.rowId));
+  return [open.runId === runId ? row : null, (rowId) => setOpen({ runId, rowId })];
+}
+
+function rowIn(rowsByNode: RowsByNode, rowId: string | null): RunNodeRow | null {
+  if (rowId === null) return null;
+  for (const passes of rowsByNode.values()) {
+    const row = passes.find(({ id }) => id === rowId);
+    if (row) return row;
+  }
+  return null;
 }

@@ -3,19 +3,21 @@ import { workflowMenuRows } from '@velmora/core/workflow/list/workflow-menu-rows
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useClipboard, useLinkOpening } from '@velmora/hooks/platform/platform-context';
 import { useCopy } from '@velmora/hooks/shared/use-copy';
+import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
 import { makeTestFormOpening } from '@velmora/hooks/workflow/run/test-form-opening';
 import type { WorkflowDialogName } from '@velmora/hooks/workflow/workflow-dialogs-store';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
 import { ActionMenu } from '@velmora/ui/menu/action-menu';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useWorkflowDialogs } from '../contexts/dialogs-context';
 import { useEditorStore } from '../contexts/editor-context';
 import { DIALOGS } from '../dialogs/open-dialog';
 import { useWorkflowMoves } from '../moves/use-workflow-moves';
-import { CopyQuestion } from './copy-question';
 
 const TRIGGER_CLASS =
   'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors hover:bg-surface-hover hover:text-ink data-[state=open]:bg-surface-press';
@@ -92,4 +94,29 @@ function useTestFormOpening() {
     clipboard,
     showToast: (message) => void toast?.show(message),
   });
+}
+
+interface CopyQuestionProps {
+  open: boolean;
+  name: string;
+  onConfirm: () => void;
+  onCancel: () => void;
+}
+
+function CopyQuestion({ name, ...question }: CopyQuestionProps) {
+  const isUnsaved = useGraph(useEditorStore().getState().graph, ({ isDirty }) => isDirty);
+  return (
+    <ConfirmDialog
+      {...question}
+      title="建立複本"
+      confirmLabel="建立複本"
+      message={`複本會叫做「${name}（複本）」，放在你的「私人」，一開始是停用的。`}
+    >
+      {isUnsaved && (
+        <StatusText tone="warning">
+          還沒儲存的變更不會複製過去。畫面會換去複本，這些變更就不見了。要一起帶過去，請先按「儲存」。
+        </StatusText>
+      )}
+    </ConfirmDialog>
+  );
 }

@@ -1,12 +1,15 @@
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { tellScreenReader } from '@velmora/core/web/tell-screen-reader';
+import { activeWord } from '@velmora/core/workflow/list/workflow-list';
 import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
+import { Button } from '@velmora/ui/button/button';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { UnsavedMark } from '@velmora/ui/status/unsaved-mark';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
-import { ActiveSwitch } from './active-switch';
+import { useOverwriteMark } from '../contexts/use-overwrite-mark';
 import { MoreMenu } from './more-menu';
 import { RunButton } from './run-button';
-import { SaveButton } from './save-button';
 import { WorkflowName } from './workflow-name';
 
 /** Each part reads its own data, so that an edit on the canvas renders only the unsaved mark and 「儲存」. */
@@ -35,5 +38,32 @@ export function WorkflowTopBar() {
         <MoreMenu key={id} />
       </div>
     </header>
+  );
+}
+
+export function SaveButton() {
+  const editor = useEditorStore();
+  const saving = useStore(editor, (state) => state.saving);
+  const mark = useOverwriteMark('save');
+  const save = async () => {
+    // The button goes with the last change, so a screen reader would say nothing.
+    if (await editor.getState().save()) tellScreenReader('已儲存');
+  };
+  return (
+    <Button {...mark} disabled={saving} onClick={() => void save()}>
+      {saving ? '儲存中…' : '儲存'}
+    </Button>
+  );
+}
+
+/** Whether the workflow's triggers start it automatically. The switch moves when the site has responded. */
+export function ActiveSwitch() {
+  const editor = useEditorStore();
+  const isActive = useStore(editor, ({ workflow }) => workflow?.is_active === true);
+  return (
+    <label className="flex shrink-0 cursor-pointer items-center gap-2 px-2 text-sm">
+      <Toggle pressed={isActive} onPressedChange={() => void editor.getState().toggleActive()} />
+      {activeWord(isActive)}
+    </label>
   );
 }

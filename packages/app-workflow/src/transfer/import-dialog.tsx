@@ -1,13 +1,15 @@
+import { cn } from '@velmora/core/look/cn';
+import { toVisibleText } from '@velmora/core/text/visible-text';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { readImport } from '@velmora/core/workflow/transfer/import-plan';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import type { TransferReads } from '@velmora/hooks/workflow/transfer/use-transfer-reads';
 import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
 import { Alert } from '@velmora/ui/modal/alert';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useMemo, useState, type DragEvent } from 'react';
-import { FilePick } from './file-pick';
 import { ImportSummary } from './import-summary';
 import { JsonBox } from './json-box';
 import { TransferWait } from './transfer-wait';
@@ -117,3 +119,33 @@ export function ImportDialog({
     </ModalShell>
   );
 }
+
+interface FilePickProps {
+  /** Empty if no file is chosen. */
+  fileName: string;
+  onPick: (file: File) => void;
+}
+
+export const FilePick = ({ fileName, onPick }: FilePickProps) => (
+  <label
+    className={cn(
+      'flex shrink-0 cursor-pointer items-center gap-2 rounded-md border border-dashed border-edge p-3 text-sm',
+      'transition-colors hover:border-ink',
+      'has-focus-visible:outline-2 has-focus-visible:outline-offset-2 has-focus-visible:outline-primary',
+    )}
+  >
+    <Icon name="upload" className="text-muted" />
+    <span className="truncate">{toVisibleText(fileName) || '選一個 JSON 檔'}</span>
+    <input
+      type="file"
+      accept="application/json,.json"
+      className="sr-only"
+      onChange={({ currentTarget }) => {
+        const file = currentTarget.files?.[0];
+        // Otherwise picking the same file again would not count as a change.
+        currentTarget.value = '';
+        if (file) onPick(file);
+      }}
+    />
+  </label>
+);

@@ -6,14 +6,14 @@ import {
   type RunFileLine,
 } from '@velmora/core/workflow/run/run-files';
 import { useRunFileDownload } from '@velmora/hooks/workflow/run/run-file-downloads';
+import { useRunFilePreview } from '@velmora/hooks/workflow/run/use-run-file-preview';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useDrawnCount } from '@velmora/ui/form/use-drawn-count';
-import { useId, useMemo } from 'react';
+import { useId, useMemo, useState } from 'react';
 import { DataListEnd } from './data-list-end';
 import { DataNotice } from './data-notice';
 import { DATA_TRUNCATED } from './data-pane-words';
-import { isPreviewablePicture, PicturePreview } from './picture-preview';
 
 export interface DataFilesViewProps {
   files: LineFiles;
@@ -84,5 +84,25 @@ function FileLine({ line: { id, key, fileName, mimeType, size }, error, onDownlo
         </StatusText>
       )}
     </li>
+  );
+}
+
+const PICTURES = ['image/jpeg', 'image/png', 'image/gif', 'image/webp'];
+
+export const isPreviewablePicture = (mimeType: string): boolean => PICTURES.includes(mimeType.toLowerCase());
+
+/** A small picture beside its name. A grey area replaces one that cannot be shown. */
+export function PicturePreview({ fileId }: { fileId: string }) {
+  const address = useRunFilePreview(fileId);
+  const [broken, setBroken] = useState<string>();
+  if (address === undefined || address === broken)
+    return <span aria-hidden className="size-10 shrink-0 rounded-md bg-surface-press" />;
+  return (
+    <img
+      src={address}
+      alt=""
+      onError={() => setBroken(address)}
+      className="size-10 shrink-0 rounded-md object-contain"
+    />
   );
 }

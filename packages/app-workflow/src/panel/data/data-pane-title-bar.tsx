@@ -7,7 +7,6 @@ import {
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
-import { PANE_SWITCH_CLASS, paneSwitchButtonClass } from '../pane-switch-look';
 import { DATA_SEARCH_CLOSE, DATA_SEARCH_OPEN } from './data-pane-words';
 
 export interface DataPaneTitleBarProps {
@@ -80,13 +79,22 @@ export function DataPaneTitleBar(props: DataPaneTitleBarProps) {
             >
               <Icon name="search" />
             </IconButton>
-            <div role="group" aria-label={`${title}的檢視`} className={PANE_SWITCH_CLASS}>
+            <div
+              role="group"
+              aria-label={`${title}的檢視`}
+              className="flex h-7 items-center rounded-md bg-surface-press p-0.5"
+            >
               {views.map(({ value, label }) => (
                 <button
                   key={value}
                   type="button"
                   aria-pressed={value === view}
-                  className={cn(paneSwitchButtonClass(value === view), '@max-[18rem]:px-1')}
+                  className={cn(
+                    'flex h-6 cursor-pointer items-center rounded-sm px-2 text-xs whitespace-nowrap transition-colors @max-[18rem]:px-1',
+                    value === view
+                      ? 'bg-surface-3 text-ink shadow-sm dark:bg-surface-press'
+                      : 'text-muted hover:text-ink',
+                  )}
                   onClick={() => onViewChange(value)}
                 >
                   {label}

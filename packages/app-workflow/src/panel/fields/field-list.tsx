@@ -8,9 +8,9 @@ import { formRuns } from '@velmora/core/workflow/node-form/form-runs';
 import type { WorkflowCredential } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
 import { StatusText } from '@velmora/ui/form/status-text';
+import type { ReactNode } from 'react';
 import { FieldLabelsContext, useFieldLabelsIn } from './field-labels-context';
 import { FieldRenderer } from './field-renderer';
-import { FieldSection } from './field-section';
 
 type Values = Readonly<Record<string, unknown>>;
 
@@ -90,5 +90,20 @@ export function FieldList({
         ))}
       </div>
     </FieldLabelsContext>
+  );
+}
+
+/** A card around fields that belong together. Without a title, there is no card. */
+export function FieldSection({ title, children }: { title: string; children: ReactNode }) {
+  if (title === '') return <div className="flex flex-col gap-4">{children}</div>;
+  return (
+    <section
+      aria-label={title}
+      data-test="field-section"
+      className="flex flex-col gap-4 rounded-lg bg-surface-4 p-3 ring ring-line"
+    >
+      <h3 className="text-xs font-semibold text-muted">{title}</h3>
+      {children}
+    </section>
   );
 }

@@ -7,6 +7,7 @@ import {
   type NodeSettings,
 } from '@velmora/core/workflow/node-form/node-settings-rules';
 import type { NodeSettingsStore } from '@velmora/hooks/workflow/node-form/node-settings-store';
+import { Toggle } from '@velmora/ui/form/choices/toggle';
 import { Label } from '@velmora/ui/form/label';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -14,7 +15,6 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { useId } from 'react';
 import { useStore } from 'zustand';
-import { NodeSettingSwitch } from './node-setting-switch';
 import { SettingNumberBox } from './setting-number-box';
 
 const NOTES = {
@@ -152,6 +152,29 @@ export function NodeErrorSettings({ settings, isTrigger, neverRetries, disabled 
           onChange={(picked) => set({ onError: String(picked ?? STOP_WORKFLOW) })}
         />
       </Label>
+    </div>
+  );
+}
+
+interface NodeSettingSwitchProps {
+  title: string;
+  /** The label beside the switch. A press on it also changes the switch. */
+  words: string;
+  note: string;
+  on: boolean;
+  disabled: boolean;
+  onChange: (on: boolean) => void;
+}
+
+export function NodeSettingSwitch({ title, words, note, on, disabled, onChange }: NodeSettingSwitchProps) {
+  return (
+    <div className="flex flex-col items-start gap-1.5">
+      <p>{title}</p>
+      <label className="flex cursor-pointer items-center gap-2.5 has-disabled:cursor-default">
+        <Toggle aria-label={words} pressed={on} disabled={disabled} onPressedChange={onChange} />
+        {words}
+      </label>
+      <StatusText size="xs">{note}</StatusText>
     </div>
   );
 }

@@ -1,9 +1,11 @@
+import { noneWords, loadedRead } from '@velmora/core/async/read';
 import { cn } from '@velmora/core/look/cn';
 import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
 import { PANE_LABELS } from '@velmora/core/workflow/node-data/pane-widths';
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { useGraph, useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
+import { useAiToolUsage } from '@velmora/hooks/workflow/node-form/use-ai-tool-usage';
 import { useFieldPreviews } from '@velmora/hooks/workflow/node-form/use-field-previews';
 import { useNodeSettings } from '@velmora/hooks/workflow/node-form/use-node-settings';
 import { useWorkflowCredentials } from '@velmora/hooks/workflow/node-form/workflow-credentials';
@@ -14,12 +16,12 @@ import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { FOOTER_CLASS } from '@velmora/ui/modal/card-look';
 import { NotRead } from '@velmora/ui/status/not-read';
+import { ReadLine } from '@velmora/ui/status/read-line';
+import { SegmentedTabs, type SegmentedTabsProps } from '@velmora/ui/tabs/segmented-tabs';
 import { useEditorStore } from '../../contexts/editor-context';
 import { useOverwriteMark } from '../../contexts/use-overwrite-mark';
 import { UnsavedGraphContext } from '../fields/box/unsaved-graph-context';
 import { FieldList } from '../fields/field-list';
-import { PaneTabs } from '../pane-tabs';
-import { AiToolUsageLine } from './ai-tool-usage-line';
 import { NodeErrorSettings } from './node-error-settings';
 import { useNamesOnSite } from './use-names-on-site';
 import type { NodeWindowParts } from './use-node-window';
@@ -151,3 +153,20 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
     </section>
   );
 }
+
+const NO_AGENTS = noneWords(
+  '還沒有 AI Agent 可以呼叫這個工具。先在 ⋯「更多」的「權限」加上 AI Agent，再到那個 AI Agent 的「工具」分頁加入這個工具。',
+);
+
+/** Says how many AI Agents may call the tool that the trigger offers. */
+export function AiToolUsageLine({ workflowId, nodeId }: { workflowId: string; nodeId: string }) {
+  const count = useAiToolUsage(workflowId, nodeId);
+  if (count === undefined) return null;
+  if (count === 0) return <ReadLine read={loadedRead([])} none={NO_AGENTS} size="xs" />;
+  return <StatusText size="xs">{`目前有 ${count} 個 AI Agent 可以呼叫這個工具。`}</StatusText>;
+}
+
+/** The tabs in the title bar of a pane. */
+export const PaneTabs = <Value extends string>(props: Omit<SegmentedTabsProps<Value>, 'size'>) => (
+  <SegmentedTabs {...props} size="small" />
+);

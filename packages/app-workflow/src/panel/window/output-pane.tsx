@@ -1,3 +1,4 @@
+import { cn } from '@velmora/core/look/cn';
 import { outputLabelsOf } from '@velmora/core/workflow/canvas/node-lines';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { shownOutputPane } from '@velmora/core/workflow/node-data/pane-items';
@@ -9,9 +10,11 @@ import type { PinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
 import { useReadAgain } from '@velmora/hooks/workflow/node-data/use-read-again';
 import { usePaneView } from '@velmora/hooks/workflow/node-data/use-pane-view';
 import type { NodeRunState, NodeRunView } from '@velmora/hooks/workflow/run/node-run';
+import { Icon } from '@velmora/ui/button/icon';
+import { IconButton } from '@velmora/ui/button/icon-button';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 import { useMemo } from 'react';
 import { DataPane } from '../data/data-pane';
-import { TurnLinkButton } from './turn-link-button';
 import { TurnPicker } from './turn-picker';
 
 export interface OutputPaneProps {
@@ -91,3 +94,21 @@ export function OutputPane(props: OutputPaneProps) {
     />
   );
 }
+
+interface TurnLinkButtonProps {
+  on: boolean;
+  onChange: (on: boolean) => void;
+}
+
+/** Sets whether both data panes switch to another run of the node together. */
+const TurnLinkButton = ({ on, onChange }: TurnLinkButtonProps) => (
+  <Tooltip content={on ? '輸入與輸出會一起切換執行次數' : '輸入與輸出各自切換執行次數'}>
+    <IconButton
+      label={on ? '取消輸入與輸出一起切換' : '讓輸入與輸出一起切換'}
+      className={cn(on && 'bg-primary-wash text-primary-ink')}
+      onClick={() => onChange(!on)}
+    >
+      <Icon name={on ? 'link' : 'unlink'} />
+    </IconButton>
+  </Tooltip>
+);

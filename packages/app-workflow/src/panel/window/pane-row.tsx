@@ -7,10 +7,10 @@ import {
   shownPanes,
   type NodePane,
 } from '@velmora/core/workflow/node-data/pane-widths';
-import { useRef, type CSSProperties, type ReactNode } from 'react';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
+import { useRef, type CSSProperties, type ReactNode, type MouseEvent } from 'react';
 import { DragCover } from '../../dragged-widths/drag-cover';
 import { useDraggedWidths } from '../../dragged-widths/use-dragged-widths';
-import { PaneDivider } from './pane-divider';
 
 /**
  * A data pane scrolls by itself, and stays in view while the window scrolls with the form. Only the form makes the
@@ -60,5 +60,26 @@ export function PaneRow(panes: PaneRowProps) {
       {order.map(draw)}
       {dragged && <DragCover cursor="col-resize" />}
     </div>
+  );
+}
+
+interface PaneDividerProps {
+  /** The name of the pane on the left. */
+  pane: string;
+  onGrab: (press: MouseEvent) => void;
+}
+
+/** The right edge of a pane, which can be dragged. It exists only if the panes are side by side. */
+export function PaneDivider({ pane, onGrab }: PaneDividerProps) {
+  return (
+    <Tooltip content="拖曳調整寬度，雙擊還原預設寬度">
+      <div
+        role="separator"
+        aria-orientation="vertical"
+        aria-label={`調整${pane}的寬度`}
+        onMouseDown={onGrab}
+        className="absolute inset-y-0 right-0 z-20 w-1 cursor-col-resize transition-colors hover:bg-primary max-xl:hidden"
+      />
+    </Tooltip>
   );
 }

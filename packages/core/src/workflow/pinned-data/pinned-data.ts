@@ -54,9 +54,11 @@ export function withPin(
 
 export function withoutPin(graph: WorkflowGraph, nodeName: string): WorkflowGraph {
   if (!hasPin(graph, nodeName)) return graph;
-  const others = Object.entries(graph.pinData ?? {}).filter(([name]) => name !== nodeName);
-  return { ...graph, pinData: Object.fromEntries(others) };
+  return { ...graph, pinData: pinsOfOtherNodes(graph.pinData, nodeName) };
 }
+
+export const pinsOfOtherNodes = (pinData: WorkflowGraph['pinData'], nodeName: string) =>
+  Object.fromEntries(Object.entries(pinData ?? {}).filter(([name]) => name !== nodeName));
 
 /** The lines after the items of one line were edited. */
 export const editedPin = <Item>(

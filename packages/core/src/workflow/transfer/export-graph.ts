@@ -1,11 +1,14 @@
 import { readableJson } from '../../json/readable-json';
 import { cutText } from '../../text/cut-text';
 import type { MadeFile } from '../../platform/platform-interfaces';
-import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
+import { isPlainRecord } from '../../value/is-plain-record';
+import { positionOf } from '../graph/node-position';
+import { endIndexOf } from '../graph/read-graph';
+import { isConnectionEnd } from '../graph/wires';
+import type { GraphNode, WorkflowGraph, Connections } from '../graph/workflow-graph';
 import { credentialKeysOf } from '../node-form/field-values';
 import type { WorkflowCredential } from '../node-form/node-form-endpoints';
 import type { NodeTypeLookup } from '../node-form/node-type';
-import { importableGraph } from './importable-graph';
 import { withoutSecrets } from './without-secrets';
 
 /**
@@ -79,4 +82,34 @@ export function fileNameFor(workflowName: string, at: Date): string {
     .trim()
     .replace(/^-+|-+$/g, '');
   return `${cutText(stem, LONGEST_STEM) || 'workflow'}-${day.join('-')}.json`;
+}
+
+/**
+ * Removes connections to missing nodes, and adds missing positions, because an import would refuse them. A workflow
+ * that was written by hand may have both, although the canvas does not show it.
+ */
+function importableGraph(graph: WorkflowGraph): WorkflowGraph {
+  const names = new Set(graph.nodes.map(({ name }) => name));
+  const leadsToNode = (end: unknown) =>
+    isConnectionEnd(end) && names.has(end.node) && (endIndexOf(end.index) ?? -1) >= 0;
+  const linesIn = (lines: unknown[]) =>
+    lines.map((line) => (Array.isArray(line) ? line.filter(leadsToNode) : null));
+
+  const connections = Object.entries<unknown>(graph.connections ?? {}).flatMap(([from, byType]) => {
+    if (!names.has(from) || !isPlainRecord(byType)) return [];
+    const types = Object.entries(byType).flatMap(([type, lines]) =>
+      Array.isArray(lines) ? [[type, linesIn(lines)] as const] : [],
+    );
+    return [[from, Object.fromEntries(types)] as const];
+  });
+  return {
+    ...graph,
+    nodes: graph.nodes.map(placed),
+    connections: Object.fromEntries(connections) as Connections,
+  };
+}
+
+function placed(node: GraphNode): GraphNode {
+  const { x, y } = positionOf(node);
+  return { ...node, position: [x, y] };
 }

@@ -2,9 +2,9 @@ import { hasSameJson } from '@velmora/core/json/has-same-json';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { pinsOfOtherNodes } from '@velmora/core/workflow/graph/pins-of-other-nodes';
 import { holdsExpression } from '@velmora/core/workflow/node-form/expression/expression-value';
 import { previewNode, type NodePreview } from '@velmora/core/workflow/node-form/node-form-requests';
+import { pinsOfOtherNodes } from '@velmora/core/workflow/pinned-data/pinned-data';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 type Values = Readonly<Record<string, unknown>>;
@@ -98,5 +98,6 @@ const bodyFor = ({ nodeName, nodeType, fields, item, binary, pinData }: PreviewW
   item,
   ...(binary !== undefined && { binary }),
   ...(nodeType !== '' && { node_type: nodeType }),
+  // The node's own pinned data is not needed, and may be large.
   ...(pinData && { pin_data: pinsOfOtherNodes(pinData, nodeName) }),
 });

@@ -1,14 +1,14 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { feedersOf } from '@velmora/core/workflow/graph/graph-parents';
 import { itemsAsOneLine, itemsByLine, type OpenedItems } from '@velmora/core/workflow/run/run-files';
-import type { RunNodeRow } from '@velmora/core/workflow/run/run-record';
+import type { RunNodeRow, RunItem } from '@velmora/core/workflow/run/run-record';
 import { readRunNode } from '@velmora/core/workflow/run/run-requests';
 import { RUN_NODE_UNREAD } from '@velmora/core/workflow/run/run-words';
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
-import { pushedInputOf } from './pushed-items';
-import type { RunStateStore } from './run-state';
+import type { RunStateStore, RunState } from './run-state';
 import { useLastReadValue } from './use-last-read-value';
 
 /** One pass of a node with its items. Read again when the status of the pass changes. */
@@ -58,4 +58,21 @@ export function useRunNodeData(
     error: isError && !isPushed ? RUN_NODE_UNREAD : '',
     truncated: row?.is_truncated ?? false,
   };
+}
+
+/**
+ * The input items of a pass, if they are certain from the events: only one node is connected to this one, by one line,
+ * and both have run once. In other cases, they must be read from the site.
+ */
+export function pushedInputOf(
+  { run, rowsByNode, pushedItems }: Pick<RunState, 'run' | 'rowsByNode' | 'pushedItems'>,
+  row: RunNodeRow,
+): readonly RunItem[] | undefined {
+  if (!run?.graph || rowsByNode.get(row.node_name)?.length !== 1) return undefined;
+  const [wire, ...others] = feedersOf(run.graph).get(row.node_name) ?? [];
+  const [fed, ...again] = (wire && rowsByNode.get(wire.from)) ?? [];
+  if (!wire || !fed || others.length > 0 || again.length > 0) return undefined;
+  // If the node before has several outputs, this one got only some of its items.
+  const items = pushedItems.get(fed.id);
+  return items?.every(({ line }) => line === wire.fromLine) ? items : undefined;
 }

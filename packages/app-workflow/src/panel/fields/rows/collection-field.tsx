@@ -20,7 +20,6 @@ import type { FieldProps } from '../field-props';
 import { FieldRenderer } from '../field-renderer';
 import { AddRowButton } from './add-row-button';
 import { useFirstRows } from './use-first-rows';
-import { useRowIds } from './use-row-ids';
 
 const NO_FIELDS: never[] = [];
 
@@ -100,4 +99,17 @@ export function CollectionField({ field, value, onChange, values, preview, ...re
       </div>
     </FieldLabelsContext>
   );
+}
+
+/**
+ * Returns ids for `count` rows that have none of their own. Call `forget` with the id of a row that is removed. The
+ * later rows then keep their ids, and with them the text in their inputs.
+ */
+function useRowIds(count: number) {
+  const [ids, setIds] = useState<readonly number[]>([]);
+  if (ids.length !== count) {
+    const last = Math.max(0, ...ids);
+    setIds(Array.from({ length: count }, (_, at) => ids[at] ?? last + 1 + at));
+  }
+  return { ids, forget: (id: number) => setIds((held) => held.filter((each) => each !== id)) };
 }

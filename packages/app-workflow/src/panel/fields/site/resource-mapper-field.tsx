@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import { PeopleSearchContext } from '@velmora/app-shared/custom-table/field-input/pick/pick-searches';
 import { failedRead } from '@velmora/core/async/read';
 import { ownValue } from '@velmora/core/value/own-value';
@@ -9,10 +10,15 @@ import {
   withMapperColumn,
   withMapperMode,
 } from '@velmora/core/workflow/node-form/choices/mapper-value';
-import { choicesWaitNote } from '@velmora/core/workflow/node-form/choices/site-choices';
+import {
+  choicesWaitNote,
+  dependenciesOf,
+  serverFieldReadOf,
+} from '@velmora/core/workflow/node-form/choices/site-choices';
 import { searchWorkflowTablePeople } from '@velmora/core/workflow/node-form/node-form-requests';
 import type { SearchPeople } from '@velmora/hooks/custom-table/filter-searches';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { fieldSchemaQuery } from '@velmora/hooks/workflow/node-form/field-queries';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
@@ -21,7 +27,6 @@ import { useOpenWorkflowKey } from '../../open-workflow-key';
 import { FieldLabelsContext } from '../field-labels-context';
 import type { FieldProps } from '../field-props';
 import { MapperColumn } from './mapper-column';
-import { useFieldSchema } from './use-field-schema';
 
 /** Fills the columns of a table, separately or all at once by their names. */
 export function ResourceMapperField(props: FieldProps) {
@@ -96,4 +101,19 @@ function WorkflowPeople({ children }: { children: ReactNode }) {
     [http, workflowId],
   );
   return <PeopleSearchContext value={search}>{children}</PeopleSearchContext>;
+}
+
+/** Returns the columns of the table that is to be filled. */
+export function useFieldSchema({
+  field,
+  values,
+  nodeType,
+}: Pick<FieldProps, 'field' | 'values' | 'nodeType'>) {
+  const workflowId = useOpenWorkflowKey();
+  const parameters = dependenciesOf(field, values);
+  const query = useQuery(
+    fieldSchemaQuery(useHttpClient(), { workflowId, nodeType, fieldKey: field.key, parameters }),
+  );
+  const { answer, isReading, error } = serverFieldReadOf(query, '欄位載入失敗，請再試一次。');
+  return { columns: answer, loading: isReading, error, reload: () => void query.refetch() };
 }
