@@ -252,6 +252,17 @@ test('typing into a field that turns its text into tags is reported as done, alt
   expect(await type('蘋果,')).toMatchObject(failure('does not show the text'));
 });
 
+test('a field that already holds tags keeps them when the agent types another one', async () => {
+  const tab = await agent.opens(`<p id="tags"></p><input aria-label="收件人" onkeydown="
+    if (event.key === 'Backspace' && this.value === '') tags.lastChild?.remove();
+    if (event.key !== 'Enter') return;
+    tags.append(Object.assign(document.createElement('b'), { textContent: this.value + ' ' }));
+    this.value = ''">`);
+  for (const text of ['lin@velmora.test', 'chen@velmora.test'])
+    await agent.does('type', { ...(await agent.finds(tab, '收件人')), text, submit: true });
+  expect(await agent.reads(tab)).toMatch(/lin@velmora.test chen@velmora.test/);
+});
+
 test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {
   const tab = await agent.opens(`<input aria-label="電話" oninput="this.value = ''">
     <input aria-label="數量" value="150" oninput="this.value = '150'">

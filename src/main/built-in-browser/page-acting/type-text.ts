@@ -11,7 +11,7 @@ import {
 import { clearEditor } from './clear-editor';
 import { mustFindFocus } from './focused-element';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, moveToEnd, press, selectAll } from './keys';
-import { described, type DescribedElement } from './page-elements';
+import { callOn, described, type DescribedElement } from './page-elements';
 import { secrecyOf } from './secret-fields';
 import { followTypingFocus, LOST_FOCUS } from './typing-focus';
 
@@ -55,6 +55,8 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
 }
 
 const TEXT_BOXES = ['INPUT', 'TEXTAREA'];
+/** A number field returns no value for text that is no number. The focus may have moved on to another field. */
+const IS_EMPTY = `function () { return this.value === '' && !this.validity.badInput && this.matches(':focus'); }`;
 
 async function typeByKeys(
   driver: PageDriver,
@@ -68,8 +70,11 @@ async function typeByKeys(
   if (lostAtOnce === 'secret') return SECRET_FIELD;
   if (lostAtOnce) throw new Error(`${LOST_FOCUS[lostAtOnce]}. Nothing was typed.`);
   if (typing.clear && TEXT_BOXES.includes(element.nodeName)) {
-    await selectAll(driver, platform);
-    await press(driver, NAMED_KEYS.backspace);
+    // In an empty field for tags or recipients, Backspace removes the last one.
+    if ((await callOn(driver, typing.ref, element.backendNodeId, IS_EMPTY)) !== true) {
+      await selectAll(driver, platform);
+      await press(driver, NAMED_KEYS.backspace);
+    }
   } else if (typing.clear) await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
   // Chrome puts the caret of an untouched field before its text. If the field already had the focus, the caret stays
   // where it is.
