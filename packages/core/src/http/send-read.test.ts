@@ -88,6 +88,16 @@ test('a read that is out when the site cannot be reached ends, so that the next 
   expect(logged).not.toHaveBeenCalled();
 });
 
+test('a read on a silent connection also ends if the page knew before that the site cannot be reached', async () => {
+  const { out, timers, device, site, http } = openConnection();
+  site.answers = false;
+  device.set(false);
+  const failure = call(http, readEndpoint).catch((error: Error) => error);
+  await expect.poll(() => out).toHaveLength(1);
+  await timers.pass(10_000);
+  expect(isNetworkFailure(await failure)).toBe(true);
+});
+
 test('a read that is still out when the connection is back is sent once more at once, and the first response counts', async () => {
   const { out, device, http } = openConnection();
   const reads = [call(http, readEndpoint), call(http, readEndpoint)];

@@ -73,8 +73,10 @@ async function firstResponse(
           },
         );
       };
+      const giveUp = () => out.forEach((stop) => stop.abort(new ReadGivenUp()));
       const askSite = async () => {
-        if ((await connection!.siteAnswers!()) && out.size === 1) send();
+        if (!(await connection!.siteAnswers!())) giveUp();
+        else if (out.size === 1) send();
       };
       const askIfSilent = () => {
         cancelAsk?.();
@@ -91,7 +93,7 @@ async function firstResponse(
       askIfSilent();
       stopFollowing = connection?.subscribe((online) => {
         if (online) send();
-        else for (const stop of out) stop.abort(new ReadGivenUp());
+        else giveUp();
       });
     });
   } finally {
