@@ -8,7 +8,6 @@ import {
 } from '@velmora/hooks/ai-agent/settings/forms/row-panel-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
-import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import { useLayoutEffect, useState } from 'react';
 
@@ -25,10 +24,8 @@ export function useRowPanel<T extends RowTypes>(
 ): RowPanelStore<T> {
   const panels = panelsOf(usePageServices());
   const http = useHttpClient();
-  const toast = useWorkspaceServices()?.toast;
   const [panel] = useState(() => {
-    const warn = (title: string) => toast?.show({ title, tone: 'warning' });
-    if (!panels.has(list)) panels.set(list, createRowPanelStore(requests(http), warn));
+    if (!panels.has(list)) panels.set(list, createRowPanelStore(requests(http)));
     return panels.get(list) as RowPanelStore<T>;
   });
   // The message about a deleted row must not be shown on a later visit.

@@ -69,32 +69,34 @@ test('a server can be connected, its form keeps text that was typed during the s
 
 test.each([
   { name: '新型錄', told: row('新型錄') },
-  { name: '書店庫存', told: screen.getByText('「書店庫存」儲存失敗：已經有同名的 MCP 伺服器。').first() },
-])('the late response to a save as $name does not change the next form', async ({ name, told }) => {
-  const { site, asked, path } = await openTab(at(materials));
-  const held = await site.hold(update);
-  await box('名稱').fill(name);
-  await button('儲存').click();
-  await held.arrived();
-  await row('天氣預報').click();
-  asked[0]!.answer(true);
-  await expect.element(box('名稱')).toHaveValue('天氣預報');
-  await box('伺服器網址').fill('https://typed.example:1');
-  await box('Service Token').fill('typed');
+  { name: '書店庫存', told: button('複製內容') },
+])(
+  'leaving during a save as $name asks nothing, and its late response does not change the next form',
+  async ({ name, told }) => {
+    const { site, asked, path } = await openTab(at(materials));
+    const held = await site.hold(update);
+    await box('名稱').fill(name);
+    await button('儲存').click();
+    await held.arrived();
+    await row('天氣預報').click();
+    await expect.element(box('名稱')).toHaveValue('天氣預報');
+    await box('伺服器網址').fill('https://typed.example:1');
+    await box('Service Token').fill('typed');
 
-  await held.release();
-  await expect.element(told).toBeVisible();
-  await expect.element(box('伺服器網址')).toHaveValue('https://typed.example:1');
-  await expect.element(box('Service Token')).toHaveValue('typed');
-  await expect.element(errorLine()).not.toBeInTheDocument();
+    await held.release();
+    await expect.element(told).toBeVisible();
+    await expect.element(box('伺服器網址')).toHaveValue('https://typed.example:1');
+    await expect.element(box('Service Token')).toHaveValue('typed');
+    await expect.element(errorLine()).not.toBeInTheDocument();
 
-  await pane('權限').click();
-  await button('偏好').click();
-  expect([asked.length, path()]).toEqual([2, at(weather, 'permission')]);
-  asked[1]!.answer(false);
-  await pane('基本').click();
-  await expect.element(box('Service Token')).toHaveValue('typed');
-});
+    await pane('權限').click();
+    await button('偏好').click();
+    expect([asked.length, path()]).toEqual([1, at(weather, 'permission')]);
+    asked[0]!.answer(false);
+    await pane('基本').click();
+    await expect.element(box('Service Token')).toHaveValue('typed');
+  },
+);
 
 test('a header value that has no name yet stays while another tab is open, and is not lost without a question', async () => {
   const { asked } = await openTab(at(weather));
@@ -183,13 +185,12 @@ test('a save restores no removed permission, and keeps the stored token', async 
 });
 
 test('a tab that is opened again waits for a running save, and then shows the new permissions', async () => {
-  const { site, router, asked, path } = await openTab(at(materials, 'permission'));
+  const { site, router, path } = await openTab(at(materials, 'permission'));
   await button('移除 吳思穎').click();
   const held = await site.hold(update, { at: 'request' });
   await button('儲存').click();
   await held.arrived();
   await button('記憶').click();
-  asked[0]!.answer(true);
   await expect.element(box('新增記憶')).toBeVisible();
   await router.navigate(at(materials, 'permission'));
   await expect.element(button('移除 吳思穎')).toBeDisabled();
@@ -204,14 +205,13 @@ test('a tab that is opened again waits for a running save, and then shows the ne
 });
 
 test('a list that was read before a save does not restore the old row', async () => {
-  const { site, asked } = await openTab(at(materials));
+  const { site } = await openTab(at(materials));
   await box('名稱').fill('新型錄');
   const save = await site.hold(update, { at: 'request' });
   await button('儲存').click();
   await save.arrived();
   const read = await site.hold(list, { at: 'response' });
   await button('記憶').click();
-  asked[0]!.answer(true);
   await expect.element(box('新增記憶')).toBeVisible();
   await button('MCP').click();
   await read.arrived();

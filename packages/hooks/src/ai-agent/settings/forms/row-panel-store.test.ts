@@ -6,9 +6,10 @@ import type {
   McpServerSavePayload,
   NewMcpServerPayload,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { HttpError } from '@velmora/core/http/http-client';
 import { handCalls } from '@velmora/test-kit/hand-calls';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { createMcpServerDraftStore, type McpServerTypes } from '../mcp-server-draft-store';
 import { createRowPanelStore, isSaving, savedCountOf, type PanelReports } from './row-panel-store';
 
@@ -41,10 +42,8 @@ function openPanel() {
     permissionsChanged: () => heard.push('permissions'),
     mayDiffer: () => heard.push('look again'),
   };
-  const panel = createRowPanelStore<McpServerTypes>(
-    { create, update, remove, nameOf: ({ name }) => name },
-    (line) => heard.push(line),
-  );
+  const panel = createRowPanelStore<McpServerTypes>({ create, update, remove, nameOf: ({ name }) => name });
+  onTestFinished(pageUnsavedWork.onLostWords((words, line) => void heard.push(`${line}${words}`)));
 
   let hide = () => {};
   function open(row: McpServer | null) {

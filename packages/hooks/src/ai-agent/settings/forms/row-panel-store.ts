@@ -4,6 +4,9 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
+import { changedFields } from '@velmora/core/form/changed-fields';
+import { textsIn } from '@velmora/core/form/texts-in';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress, type Press } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { RowDraftStore } from '../../../form/row-draft';
@@ -83,12 +86,9 @@ export type RowPanelStore<T extends RowTypes> = StoreApi<RowPanelState<T>>;
 /**
  * Sends the changes of one settings list. The panel exists longer than its forms, so a response may come when another
  * form is open. Each write therefore remembers its form and the values that were sent. Only that form gets the
- * response. If it was closed, a failure is shown in a toast.
+ * response. If it was closed, a failure is shown in a toast, which offers the text of a refused save for copying.
  */
-export function createRowPanelStore<T extends RowTypes>(
-  requests: RowRequests<T>,
-  toast: (line: string) => void,
-): RowPanelStore<T> {
+export function createRowPanelStore<T extends RowTypes>(requests: RowRequests<T>): RowPanelStore<T> {
   let open: Form<T> | null = null;
   const deletedIds = new Set<string>();
 
@@ -97,6 +97,7 @@ export function createRowPanelStore<T extends RowTypes>(
       failed: string,
       reports: Reports<T>,
       write: () => Promise<void>,
+      sentText = '',
     ): Promise<WriteOutcome> {
       const form = open;
       if (!form) return 'not-sent';
@@ -110,7 +111,7 @@ export function createRowPanelStore<T extends RowTypes>(
         if (mayHaveBeenDone(error) || failureOf(error)?.status === 404) reports.mayDiffer();
         const line = errorMessage(error, failed);
         if (form !== open) {
-          toast(lateFailureLine(requests.nameOf(boxes), failed, line));
+          pageUnsavedWork.offerTypedText(sentText, lateFailureLine(requests.nameOf(boxes), failed, line));
           return 'told';
         }
         fail({ line, error: failed === SAVE_FAILED ? error : null });
@@ -125,18 +126,19 @@ export function createRowPanelStore<T extends RowTypes>(
       onSaved: (row: T['row']) => void,
     ): Promise<WriteOutcome> {
       if (isSaving(get(), form)) return 'not-sent';
-      const { rowId, boxes: sent, applySaved } = form.getState();
+      const { rowId, boxes: sent, saved, applySaved } = form.getState();
       const mark = rowId ?? form;
       set({ savesInFlight: [...get().savesInFlight, mark] });
-      return attempt(SAVE_FAILED, reports, async () => {
-        const row = await send().finally(() =>
-          set({ savesInFlight: get().savesInFlight.filter((each) => each !== mark) }),
-        );
+      const write = async () => {
+        const row = await pageUnsavedWork
+          .untilSaved(send())
+          .finally(() => set({ savesInFlight: get().savesInFlight.filter((each) => each !== mark) }));
         if (deletedIds.has(row.id)) return;
         set({ savedCounts: { ...get().savedCounts, [row.id]: savedCountOf(get(), row.id) + 1 } });
         applySaved(row, sent);
         onSaved(row);
-      });
+      };
+      return attempt(SAVE_FAILED, reports, write, textsIn(changedFields(sent, saved)));
     }
 
     return {

@@ -20,11 +20,13 @@ import { changedFields } from '@velmora/core/form/changed-fields';
 import { textsIn } from '@velmora/core/form/texts-in';
 import { listPageAt } from '@velmora/core/settings/settings-address';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createHeldMove, heldQuestion } from '../../../permission/held-move';
 import { useFormPermission } from '../../../permission/use-form-permission';
+import { holdValue } from '../../../shared/hold-value';
 import { useAgainWhenOnline } from '../../../shared/use-again-when-online';
 import { useIsMounted } from '../../../shared/use-is-mounted';
 import { useUnsavedForm } from '../../../shared/use-unsaved-work';
@@ -87,8 +89,13 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     if (row) draft.getState().follow(row);
   }, [draft, row]);
 
+  // While a save is under way, the person may leave without a question, unless they have typed since. The permissions
+  // cannot be changed meanwhile.
+  const [sent] = useState(() => holdValue<T['boxes'] | null>(null));
+  const isOnItsWay = () =>
+    isSaving(panel.getState(), draft) && holdsSameData(sent.read(), draft.getState().boxes);
   useUnsavedForm({
-    hasUnsaved: () => panel.getState().dirty,
+    hasUnsaved: () => panel.getState().dirty && !isOnItsWay(),
     question: SETTINGS_LEAVE_QUESTION,
     // The draft belongs to the form, so nothing is lost by opening another pane of the same row.
     losesWork(to) {
@@ -102,6 +109,7 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
   });
 
   const settle = (write: Promise<WriteOutcome>) => {
+    sent.set(draft.getState().boxes);
     const press = atPress();
     void write.then((outcome) => {
       const refused = outcome === 'refused' && steps.paneOfRefusal?.();
