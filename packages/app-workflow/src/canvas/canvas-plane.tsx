@@ -104,8 +104,8 @@ export function CanvasPlane({
   const tidy = useTidyUp({ graph, editable, shown });
   const picked = () => pickedNames(shown.getState());
   const pick = (names: readonly string[]) => {
-    const isAdded = new Set(names);
-    if (names.length > 0) pickCards(shown, (name) => isAdded.has(name));
+    const isWanted = new Set(names);
+    if (names.length > 0) pickCards(shown, (name) => isWanted.has(name));
   };
   const menu = useCanvasMenu({
     ...acts,

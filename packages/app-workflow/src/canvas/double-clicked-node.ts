@@ -1,6 +1,6 @@
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 
-/** Returns the node whose card was double-clicked. Buttons on the card and its toolbar don't count. */
+/** Returns the node on whose card an event has happened. Buttons on the card and its toolbar don't count. */
 export function doubleClickedNode(target: EventTarget | null, { nodes }: WorkflowGraph): GraphNode | null {
   if (!(target instanceof Element)) return null;
   const card = target.closest<HTMLElement>('.react-flow__node');

@@ -50,8 +50,8 @@ export function useWorkflowMoves() {
     return {
       ...createCopyAndDeleteMoves({ ...parts, askToConfirm, goToList: () => goTo(workflowAddress()) }),
       async openWorkflow(id: string): Promise<boolean> {
-        const { askedFor, workflow, loading, open } = leave.editor.getState();
-        if (askedFor !== id || workflow || loading) return askThenGo(workflowAddress(id));
+        const { openId, workflow, loading, open } = leave.editor.getState();
+        if (openId !== id || workflow || loading) return askThenGo(workflowAddress(id));
         // The workflow could not be read. The address already names it, so opening the address again would do nothing.
         await open(id);
         return true;

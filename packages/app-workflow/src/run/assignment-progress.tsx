@@ -31,7 +31,7 @@ import { LongText } from './long-text';
 
 export interface AssignmentProgressProps {
   runId: string;
-  /** The run of a node that gives work to an AI agent. */
+  /** The pass of a node that gives work to an AI agent. */
   row: RunNodeRow;
 }
 

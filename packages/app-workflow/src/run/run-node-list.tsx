@@ -31,13 +31,13 @@ export interface RunNodeListProps {
   /** Whether the run has ended. */
   isOver: boolean;
   resumeAddress: WorkflowRun['resume_address'];
-  /** The node's run whose items the panel shows. */
+  /** The pass whose items the panel shows. */
   openRow: RunNodeRow | null;
   onOpenRow: (row: RunNodeRow) => void;
   clock: SecondClock;
 }
 
-/** The nodes of a run, with each time that they ran. */
+/** The nodes of a run with their passes. */
 export function RunNodeList(props: RunNodeListProps) {
   const { rowsByNode, startData, isOver, resumeAddress, openRow, onOpenRow, clock } = props;
   const groups = useMemo(() => groupRows(rowsByNode), [rowsByNode]);
@@ -80,8 +80,8 @@ interface NodeTurnsProps extends Pick<RunNodeListProps, 'resumeAddress' | 'onOpe
 }
 
 /**
- * One node with each time that it ran. `memo` keeps the others from being rendered again: an event changes
- * only one node, and a run may have thousands of rows.
+ * One node with its passes. `memo` keeps the others from being rendered again: an event changes only one node, and a run
+ * may have thousands of passes.
  */
 const NodeTurns = memo(function NodeTurns(props: NodeTurnsProps) {
   const { group, openRowId, onOpenRow, resumeAddress, clock } = props;
@@ -125,7 +125,7 @@ const NodeTurns = memo(function NodeTurns(props: NodeTurnsProps) {
 
 interface TurnButtonProps extends Pick<RunNodeListProps, 'onOpenRow' | 'clock'> {
   turn: RunTurn;
-  /** Whether the node ran several times, so that the rows need labels. */
+  /** Whether the node has several passes, so that they need labels. */
   hasLabel: boolean;
   isOpen: boolean;
 }

@@ -87,7 +87,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
     onReadAgain: readAgain,
     note: row ? error : '先選一個節點，才看得到它的資料。',
   };
-  // The chosen output and the search belong to one run of the node.
+  // The chosen output and the search belong to one pass of a node.
   const paneKey = row?.id ?? '';
   return (
     <RunPanelFrame>

@@ -14,7 +14,7 @@ const DOT_CLASS: Readonly<Record<string, string>> = {
 };
 
 export interface RunStatusDotProps {
-  /** The status of a run, or of one run of a node. */
+  /** The status of a run or of a pass. */
   status: string;
   /**
    * The status as text, for the tooltip. Without it, the dot is hidden from screen readers, because the same text is

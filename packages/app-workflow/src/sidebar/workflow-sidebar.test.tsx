@@ -26,7 +26,7 @@ test('workflows are grouped by place, a search covers every group, and new ones 
   await expect
     .poll(groups)
     .toEqual(['中庭改造', '（沒有符合的）', '港邊書店', '1', '每日訂單整理', '私人', '1', '訂單通知']);
-  // The row that was picked from the matches must not stay where it was among them.
+  // Without the filter, the opened row is at its normal position again, and not where it was among the matches.
   await list().getByText('訂單通知').click();
   await page.getByRole('button', { name: '清除篩選' }).click();
   await expect.poll(groups).not.toContain('（沒有符合的）');

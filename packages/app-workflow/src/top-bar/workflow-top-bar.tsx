@@ -22,7 +22,7 @@ export function WorkflowTopBar() {
   return (
     // In a narrow window the bar scrolls, but not the canvas below.
     <header className="shrink-0 overflow-x-auto border-b border-line [scrollbar-width:none]">
-      {/* It gets the focus when 「儲存」 goes. */}
+      {/* This group gets the focus when the button 「儲存」 disappears. */}
       <div
         role="group"
         aria-label="工作流的按鈕"
@@ -46,7 +46,7 @@ export function SaveButton() {
   const saving = useStore(editor, (state) => state.saving);
   const mark = useOverwriteMark('save');
   const save = async () => {
-    // The button goes with the last change, so a screen reader would say nothing.
+    // The button disappears when everything is saved, so a screen reader would say nothing.
     if (await editor.getState().save()) tellScreenReader('已儲存');
   };
   return (

@@ -20,7 +20,7 @@ export function useDialogParts({
       oldGraph.getState().showVersion(record);
     },
     restored(workflowId) {
-      if (editor.getState().askedFor === workflowId) {
+      if (editor.getState().openId === workflowId) {
         oldGraph.getState().leave();
         void editor.getState().open(workflowId);
       }

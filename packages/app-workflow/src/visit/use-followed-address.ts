@@ -28,8 +28,8 @@ export function useFollowedAddress(
   useEffect(
     () =>
       watchBackOnline(connectivity, () => {
-        const { askedFor, error, open, typesFailed, nodeTypesRead } = editor.getState();
-        if (error === NOT_OPENED && askedFor) void open(askedFor);
+        const { openId: id, error, open, typesFailed, nodeTypesRead } = editor.getState();
+        if (error === NOT_OPENED && id) void open(id);
         if (typesFailed) void nodeTypesRead();
       }),
     [editor, connectivity],

@@ -42,7 +42,7 @@ export function useVisitStores(): VisitStores {
   const watched = useWatchedRun({ editor: stores.editor, http, socket, queryClient });
   const connectivity = useConnectivity();
   useEffect(() => {
-    // Without the node types, every card says that its type does not exist, and none can be added.
+    // Without the node types, every card shows a question mark, and no node can be added.
     const readTypes = async () => !(await stores.editor.getState().nodeTypesRead());
     void readTypes();
     return retryWhileNeeded(connectivity, readTypes);

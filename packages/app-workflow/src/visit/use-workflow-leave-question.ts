@@ -20,7 +20,7 @@ export function useWorkflowLeaveQuestion({
       return workflow?.may_edit === true && !loading && hasUnsavedWork(graph, settings);
     },
     question: WORKFLOW_LEAVE_QUESTION,
-    losesWork: (to) => leaveLosesWork(editor.getState().askedFor, to),
+    losesWork: (to) => leaveLosesWork(editor.getState().openId, to),
   });
 
   return useMemo(() => ({ editor, settings, askBeforeMove: mayLeave }), [editor, settings, mayLeave]);

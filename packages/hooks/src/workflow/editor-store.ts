@@ -39,7 +39,7 @@ export interface EditorState {
   /** The open workflow as it is saved. `graph` contains the edited graph. */
   workflow: WorkflowRecord | null;
   /** The id of the workflow that is open or being opened. While it is read, `workflow` is still the previous one. */
-  askedFor: string | null;
+  openId: string | null;
   /** The same store for as long as the editor exists. */
   graph: GraphStore;
   nodeTypes: readonly NodeType[];
@@ -201,14 +201,17 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       }
       get().applyWorkflow(record);
     };
-    /** Whether the person has seen the graph that a run would use. They may open another workflow meanwhile. */
-    const hasSeenSaved = async (id: string, isStillOpen: () => boolean): Promise<boolean> => {
-      const isSeenNow = isSeenBy(seen);
+    /**
+     * Whether a run may use the graph of the site. If another window has saved one that the person has not seen, it is
+     * shown instead. The person may open another workflow meanwhile.
+     */
+    const mayRunSaved = async (id: string, isStillOpen: () => boolean): Promise<boolean> => {
+      const wasSeen = isSeenBy(seen);
       const record = await readAfterWrites(id, isStillOpen).catch(() => null);
       // If the read has failed, nothing tells against the run.
-      if (!record || isSeenNow(record.graph)) return true;
+      if (!record || wasSeen(record.graph)) return true;
       if (!isStillOpen()) return false;
-      // A save may have ended since.
+      // A save of this graph may have ended during the read.
       if (isSeenBy(seen)(record.graph)) return true;
       showNewer(record);
       set({ error: RUN_OTHER_GRAPH });
@@ -217,7 +220,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
 
     return {
       workflow: null,
-      askedFor: null,
+      openId: null,
       graph,
       nodeTypes: [],
       typesFailed: false,
@@ -228,7 +231,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
 
       async open(id) {
         const isNewest = opens.begin();
-        set({ askedFor: id, loading: true, error: '', notCreated: null });
+        set({ openId: id, loading: true, error: '', notCreated: null });
         try {
           const record = await readAfterWrites(id, isNewest);
           if (!isNewest()) return;
@@ -248,11 +251,11 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         opens.begin();
         graph.getState().setGraph(EMPTY_GRAPH, record.id);
         noteSeen(undefined);
-        set({ askedFor: record.id, workflow: record, loading: false, error: '', notCreated: null });
+        set({ openId: record.id, workflow: record, loading: false, error: '', notCreated: null });
         void earlyIds.whenCreated(record.id).then(async (id) => {
-          const { askedFor, workflow } = get();
-          if (askedFor !== record.id || !workflow) return;
-          set({ askedFor: id, workflow: { ...workflow, id }, error: '', notCreated: null });
+          const { openId, workflow } = get();
+          if (openId !== record.id || !workflow) return;
+          set({ openId: id, workflow: { ...workflow, id }, error: '', notCreated: null });
           const isStillOpen = watchOpening();
           const created = await readAfterWrites(id, isStillOpen).catch(() => null);
           if (!created || !isStillOpen()) return;
@@ -263,13 +266,13 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
 
       followAddress(id) {
         if (id === null) get().close();
-        else if (id !== get().askedFor) void get().open(id);
+        else if (id !== get().openId) void get().open(id);
       },
 
       close() {
         opens.begin();
         graph.getState().setGraph(EMPTY_GRAPH);
-        set({ workflow: null, askedFor: null, loading: false, error: '', notCreated: null });
+        set({ workflow: null, openId: null, loading: false, error: '', notCreated: null });
       },
 
       async refresh() {
@@ -285,7 +288,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         const id = get().workflow?.id;
         if (id === undefined) return false;
         const isStillOpen = watchOpening();
-        if (!graph.getState().isDirty) return purpose === 'save' || hasSeenSaved(id, isStillOpen);
+        if (!graph.getState().isDirty) return purpose === 'save' || mayRunSaved(id, isStillOpen);
 
         runningSaves += 1;
         set({ saving: true, error: '' });
@@ -327,7 +330,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       async rename(given) {
         const { workflow, applyWorkflow } = get();
         const name = given.trim();
-        // During a rename, the old name is a change again.
+        // Until a running rename has ended, going back to the old name is a change too.
         const isSame = name === workflow?.name && runningRenames === 0;
         if (!workflow || name === '' || isSame) return null;
 
@@ -341,7 +344,7 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         } catch (error) {
           if (!earlyIds.isAwaited(workflow.id) || !isStillOpen())
             return failWith(error, RENAME_FAILED, isStillOpen);
-          // The next try to create the workflow sends the name.
+          // The site has not created the workflow yet. The next try to create it sends this name.
           set({ workflow: { ...workflow, name } });
           return null;
         } finally {

@@ -12,7 +12,7 @@ import { ReadLine } from '@velmora/ui/status/read-line';
 import { useId, useMemo, useState } from 'react';
 import { NodeTypeIcon } from '../nodes/node-type-icon';
 
-/** In the window of the new node. */
+/** The form in the window of the new node. Its first text box gets the focus. */
 const NODE_FORM = '[data-test=node-form]';
 
 export interface NodeSearchModalProps {

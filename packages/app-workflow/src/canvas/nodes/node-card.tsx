@@ -68,7 +68,7 @@ export const NodeCard = memo(function NodeCard({
   // Until the types are read, it is not known whether this one exists.
   const isMissing = useStore(useEditorStore(), ({ nodeTypes }) => isUnknown && nodeTypes.length > 0);
   const isDisabled = node.disabled === true;
-  // Nobody needs the toolbars of most cards, but they are half of what a large workflow consists of.
+  // A toolbar is only drawn once it is needed. Together, they would be half of the elements of a large workflow.
   const [hasTools, setHasTools] = useState(false);
   const addTools = () => setHasTools(true);
   return (

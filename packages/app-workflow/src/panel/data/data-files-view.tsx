@@ -24,7 +24,7 @@ export interface DataFilesViewProps {
 export function DataFilesView({ files, truncated }: DataFilesViewProps) {
   const sections = useMemo(() => fileSectionsOf(files), [files]);
   const count = sections.reduce((sum, section) => sum + section.files.length, 0);
-  // Each picture has a preview, which is a request of its own.
+  // Not all files are drawn at once, because the preview of each picture needs a request of its own.
   const { drawnCount, drawMore } = useDrawnCount(count);
   const { errors, download } = useRunFileDownload();
   return (

@@ -41,7 +41,7 @@ export interface DataPaneProps {
   onViewChange: (view: PaneView) => void;
   /** The select for the node whose items are shown. */
   picker?: ReactNode;
-  /** The select for the run of the node that is shown, if it has run several times. */
+  /** The select for the pass whose items are shown, if the node has several. */
   turns?: ReactNode;
   /** Renders the 結構 view. It also replaces `picker` and `turns`, because it has its own. */
   renderSchema?: (search: string) => ReactNode;

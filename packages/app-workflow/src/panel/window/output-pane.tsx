@@ -23,7 +23,7 @@ export interface OutputPaneProps {
   graph: WorkflowGraph;
   turns: PaneTurns;
   onPickTurn: (turn: string) => void;
-  /** Whether both data panes switch to another run of the node together. */
+  /** Whether choosing a pass in one data pane also changes the other. */
   linked: boolean;
   onLink: (on: boolean) => void;
   /** The run that was started from this window. */
@@ -100,7 +100,7 @@ interface TurnLinkButtonProps {
   onChange: (on: boolean) => void;
 }
 
-/** Sets whether both data panes switch to another run of the node together. */
+/** Sets whether choosing a pass in one data pane also changes the other. */
 const TurnLinkButton = ({ on, onChange }: TurnLinkButtonProps) => (
   <Tooltip content={on ? '輸入與輸出會一起切換執行次數' : '輸入與輸出各自切換執行次數'}>
     <IconButton

@@ -6,7 +6,7 @@ export interface TurnPickerProps {
   onPick: (turn: string) => void;
 }
 
-/** Chooses which run of a node a data pane shows. */
+/** Chooses the pass whose items a data pane shows. */
 export const TurnPicker = ({ turns, onPick }: TurnPickerProps) => (
   <SelectGroup
     aria-label="選擇要看第幾次執行的資料"

@@ -12,9 +12,9 @@ export interface MergedGraph {
 }
 
 /**
- * Adds the nodes of another graph, with their top left corner at `at`. They get new names, because connections refer to
- * nodes by name. References between the added nodes are changed to the new names, because a copy would otherwise read
- * the data of the original.
+ * Adds the nodes of another graph, with their top left corner at `at`. A node whose name is used already gets a new one,
+ * because connections refer to nodes by name. References between the added nodes are changed to the new names, because a
+ * copy would otherwise read the data of the original.
  */
 export function mergeGraph(
   graph: WorkflowGraph,

@@ -12,7 +12,7 @@ export interface Handle {
 /** The id of a handle on a card, such as "outputs/main/0". */
 export const handleId = (mode: HandleMode, index: number, type = MAIN) => `${mode}/${type}/${index}`;
 
-/** An invalid id means the first output. A card with only one handle has no id for it. */
+/** An invalid or missing id means the first output. */
 export function readHandle(handle: string | null | undefined): Handle {
   const [mode, type, index] = (handle ?? '').split('/');
   return {

@@ -50,7 +50,7 @@ export const VARIABLES_GROUP_ID = '';
 export const WHEN_IT_RUNS = '執行時才知道';
 
 export interface VariablesParts {
-  /** The time at which the items were shown. */
+  /** The time from which `$now` and `$today` are calculated. */
   at: Date;
   /** The time zone of the workflow, if it has one. */
   timeZone?: string | undefined;

@@ -13,7 +13,7 @@ export interface PaneTurns extends OpenedItems {
   loading: boolean;
   /** Whether the site has stored only the first items. */
   truncated: boolean;
-  /** Set until that is known. */
+  /** True until it is known whether the site has stored only the first items. */
   mayBeTruncated?: boolean;
   /** Empty unless the node ran more than once. */
   choices: readonly PickerOption[];

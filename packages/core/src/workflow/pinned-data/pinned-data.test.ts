@@ -38,7 +38,7 @@ it('reads pinned data of other programs, and leaves out what is not an item', ()
   expect(pinnedLines({ pinData: { 取資料: 'x' } }, '取資料')).toEqual([[]]);
 });
 
-it('knows a pin of the first items alone, and saves nothing but the items', () => {
+it('remembers that only the first items were pinned, without a mark in the graph', () => {
   const cut = withPin(EMPTY, '取資料', [[a], [b]], true);
   expect(cut.pinData).toEqual({ 取資料: [[{ json: a }], [{ json: b }]] });
   expect(isPinCut({ pinData: { 新名字: cut.pinData!.取資料 } }, '新名字')).toBe(true);

@@ -25,8 +25,8 @@ export function pinnedLines(graph: Pinned, nodeName: string): PinnedLines | null
 }
 
 /**
- * The pins of this page that contain only the first items of their nodes. The graph cannot say so: a workflow would take
- * any mark in it for an item.
+ * The pinned data of this page that contains only the first items of a node. The graph has no mark for that, because a
+ * workflow would read the mark as an item.
  */
 const cutPins = new WeakSet();
 

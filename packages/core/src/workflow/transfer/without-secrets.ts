@@ -8,7 +8,10 @@ import { drawsExpression } from '../node-form/preview-of';
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** Removes typed passwords from a node's parameters. Expressions are kept, because they contain no password. */
+/**
+ * Removes typed passwords from a node's parameters. An expression is kept if it has braces: without them, its text is the
+ * password itself.
+ */
 export function withoutSecrets<Held>(parameters: Held, fields: readonly NodeField[]): Held {
   // In graphs of other programs a field may have another key, or be within an object or the options of the node.
   const secrets = new Map(

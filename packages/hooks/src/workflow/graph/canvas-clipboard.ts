@@ -54,7 +54,7 @@ export function createCanvasClipboard({ graph: store, clipboard, typeOf, typesRe
     }
   };
 
-  /** The text may be that of an exported file, which holds no passwords. */
+  /** Gives nodes that are also in this graph their passwords back, because an exported file contains none. */
   const withSecrets = (incoming: WorkflowGraph): WorkflowGraph => {
     const heldNodeOf = heldNodesFinder(incoming, store.getState().graph);
     const nodes = incoming.nodes.map((node) => {

@@ -9,6 +9,7 @@ import {
   duplicateWorkflow,
   readWorkflows,
 } from '@velmora/core/workflow/workflow-requests';
+import { changeCachedTwice } from '../../http/change-cached';
 import { useHttpClient } from '../../http/http-client-context';
 
 const LIST_KEY = ['workflow', 'list'] as const;
@@ -60,18 +61,8 @@ export async function deleteListedWorkflow(
   void changeRows(queryClient, (rows) => rows.filter((row) => row.id !== id));
 }
 
-async function changeRows(
+const changeRows = (
   queryClient: QueryClient,
   change: (rows: WorkflowList['rows']) => WorkflowList['rows'],
-): Promise<void> {
-  const write = () =>
-    queryClient.setQueryData<WorkflowList>(LIST_KEY, (list) => list && { ...list, rows: change(list.rows) });
-
-  const query = queryClient.getQueryCache().find<WorkflowList>({ queryKey: LIST_KEY, exact: true });
-  const isReading = query?.state.fetchStatus === 'fetching';
-  write();
-  if (!isReading) return;
-  // The response of a running read may be older than this change, so it must come first.
-  await query?.promise?.catch(() => {});
-  write();
-}
+): Promise<void> =>
+  changeCachedTwice<WorkflowList>(queryClient, LIST_KEY, (list) => ({ ...list, rows: change(list.rows) }));

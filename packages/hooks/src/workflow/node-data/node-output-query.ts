@@ -16,7 +16,7 @@ export const nodeOutputQuery = (http: HttpClient, workflowId: string, nodeName: 
     structuralSharing: false,
   });
 
-/** A pass of the same run. Once it has ended, it never changes. */
+/** One pass of a node with its items. Once the pass has ended, it never changes, so it is not read again. */
 export const nodeTurnQuery = (http: HttpClient, runId: string | null, rowId: string | null) =>
   queryOptions({
     queryKey: ['workflow', 'node-turn', runId, rowId],

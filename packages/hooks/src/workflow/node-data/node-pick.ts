@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-/** The pass that was chosen in a data pane, by node name. */
+/** What the person has chosen in a data pane for each node, such as the pass whose items it shows. */
 export interface NodePick {
   picks: ReadonlyMap<string, string>;
   pick(nodeName: string, value: string): void;

@@ -20,7 +20,7 @@ type Values = Readonly<Record<string, unknown>>;
 /** "form" is an input for a value of the node. "items" is one in which the person types data for pinning. */
 export type HalfTypedKind = 'form' | 'items';
 
-/** The edited copy of the open node. Only `apply` and `close` write it to the graph. */
+/** The edited copy of the open node. Only `apply`, `close` and opening another node write it to the graph. */
 export interface NodeSettingsState {
   /** The name of the open node. Null if none is open. */
   openName: string | null;

@@ -135,7 +135,7 @@ it('starts nothing again by itself if no response arrives, but does so for the n
     const before = runs().length;
     const end = loseFromPost(site);
     await press();
-    // The words send the person to 「執行紀錄」, which is therefore read again. Here that fails too.
+    // The message tells the person to look at 「執行紀錄」, so that list is read again. Here, that read fails too.
     await expect.poll(() => list.getCurrentResult().isError).toBe(true);
     end();
     await list.refetch();

@@ -7,6 +7,7 @@ import {
   type RunListPage,
 } from '@velmora/core/workflow/run/run-list';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
+import { changeCachedTwice } from '../../http/change-cached';
 import { filtersFor, type RunListStore } from './run-list-store';
 
 const keyOf = (workflowId: string, filters: RunListFilters) =>
@@ -24,27 +25,16 @@ export function runListQuery(http: HttpClient, workflowId: string, filters: RunL
 }
 
 /** Adds a run to the page that 「執行紀錄」 shows, so that it need not be read again. */
-export async function rememberInRunList(
+export function rememberInRunList(
   queryClient: QueryClient,
   runList: RunListStore,
   fresh: WorkflowRun,
 ): Promise<void> {
   const filters = filtersFor(runList.getState(), fresh.workflow_id);
-  const queryKey = keyOf(fresh.workflow_id, filters);
-  const write = () =>
-    queryClient.setQueryData<RunListPage>(queryKey, (page) => {
-      if (!page) return undefined;
-      const runs = rememberRun(page.runs, fresh, filters);
-      // The site may not tell the number of all runs. It is 0 then.
-      const total = page.total && page.total + runs.length - page.runs.length;
-      return { ...page, runs, total };
-    });
-
-  const query = queryClient.getQueryCache().find<RunListPage>({ queryKey, exact: true });
-  const isReading = query?.state.fetchStatus === 'fetching';
-  write();
-  if (!isReading) return;
-  // The response of a running read may be older than this run, so it must come first.
-  await query?.promise?.catch(() => {});
-  write();
+  return changeCachedTwice<RunListPage>(queryClient, keyOf(fresh.workflow_id, filters), (page) => {
+    const runs = rememberRun(page.runs, fresh, filters);
+    // The site may not tell the number of all runs. It is 0 then.
+    const total = page.total && page.total + runs.length - page.runs.length;
+    return { ...page, runs, total };
+  });
 }

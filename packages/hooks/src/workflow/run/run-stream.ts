@@ -116,7 +116,7 @@ function followRun(runId: string, { writer, socket, fetchRun, timers }: FollowPa
     reads.ask();
   };
 
-  /** No event reports that a queued or waiting run continues, so it must be read. */
+  /** Events do not contain the status of a queued or waiting run that continues, so the run must be read. */
   const readIfContinued = () => {
     if (writer.holds(runId) && !writer.isExecuting()) readAgain();
   };
