@@ -12,7 +12,7 @@ export interface WorkflowDialogsParts {
   viewVersion(record: Pick<WholeHistoryRecord, 'id' | 'content'>): void;
   /** Reads the whole workflow again after a version was restored. */
   restored(workflowId: string): void;
-  /** Reads the person's permissions again. The graph on the canvas stays. */
+  /** Reads the person's permissions again. Unsaved changes on the canvas stay. */
   permissionsSaved(workflowId: string): void;
 }
 

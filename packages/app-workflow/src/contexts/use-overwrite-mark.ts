@@ -5,8 +5,9 @@ import { useEditorStore } from './editor-context';
 const WARNINGS = { save: SAVED_ELSEWHERE, run: RUN_OVER_SAVED_ELSEWHERE };
 
 /**
- * For a button that saves or runs the workflow. After the warning that another window has saved it, the next press
- * overwrites that. So the person first gets the time to read it, and the second click of a double click has no effect.
+ * Returns attributes for a button that saves or runs the workflow. After the warning that another window has saved it,
+ * the next press overwrites that. With `data-decides`, the button first ignores presses, such as the second click of a
+ * double click, until the person has had time to read the warning.
  */
 export function useOverwriteMark(purpose: keyof typeof WARNINGS) {
   const overwrites = useStore(useEditorStore(), ({ error }) => error === WARNINGS[purpose]);
