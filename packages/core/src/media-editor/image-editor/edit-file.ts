@@ -11,7 +11,7 @@ export interface EditFileVersion {
  * The two canvases between which the person must choose: an unsaved one on this device, and a newer one at the site.
  */
 export interface DraftQuestion {
-  /** Null if the editor shows it: words, or a picture, may still arrive there while the question opens. */
+  /** Null if it is the canvas in the editor, which may still change while the question opens. */
   draft: EditorData | null;
   site: Pick<EditFile, 'id' | 'versions' | 'current_version_id'> & { editor_data: EditorData };
 }

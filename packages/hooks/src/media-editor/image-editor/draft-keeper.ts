@@ -30,9 +30,9 @@ export function createDraftKeeper({ memory, editor, saveState, signOutHasBegun, 
   /** Returns false if work would be lost if the window closed now. */
   const write = (): boolean => {
     const { isInitialized, draftQuestion, snapshot, currentFileId, siteVersionId } = editor.getState();
-    // While the person is asked which canvas to keep, the draft is already stored. After a sign-out, none is written,
-    // because the next person would find it.
-    if (!isInitialized || draftQuestion || signOutHasBegun()) return true;
+    // If the person is asked about a stored draft, the editor shows the canvas of the site, which must not replace the
+    // draft. After a sign-out, none is written, because the next person would find it.
+    if (!isInitialized || draftQuestion?.draft || signOutHasBegun()) return true;
     const unsaved = saveState.isUnsaved();
     if (isOfAnotherWindow()) return !unsaved;
     const draft: EditFileDraft = {

@@ -509,6 +509,24 @@ test.for([
   },
 );
 
+test('what is typed just before the question of two versions opens is kept if the window closes without an answer', async () => {
+  const { openWindow } = await openDesigns();
+  const [one, other] = [openWindow(), openWindow(new Map())];
+  const [first, second] = [one.openEditor(), other.openEditor()];
+  await one.finish(first.list.getState().open(MOUNTAINS));
+  await other.finish(second.list.getState().open(MOUNTAINS));
+  second.draw('theirs');
+  await other.settle();
+
+  first.draw('mine');
+  await one.settle();
+  first.draw('late');
+  expect([first.state().draftQuestion === null, one.close(first)]).toEqual([false, true]);
+
+  const next = openWindow().openEditor();
+  await expect.poll(() => next.state().draftQuestion?.draft?.layers.map(({ id }) => id)).toContain('late');
+});
+
 test('a temporary picture that is opened in the editor becomes permanent', async () => {
   const { site, http } = await openSite();
   const make = (id: string) =>
