@@ -9,8 +9,7 @@ import { memo, useState } from 'react';
 import { ImagePreviewDialog } from '../preview/image-preview-dialog';
 import { VideoPreviewDialog } from '../preview/video-preview-dialog';
 import { AssetActions } from './asset-actions';
-import { AssetFavoriteMenu } from './asset-favorite-menu';
-import { AssetFavoriteRow } from './asset-favorite-row';
+import { AssetFavoriteMenu, AssetFavoriteRow } from './asset-favorite-pick';
 
 export interface AssetCardProps {
   asset: Asset;

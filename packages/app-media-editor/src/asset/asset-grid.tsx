@@ -1,16 +1,17 @@
 import { SteadyRows } from '@velmora/app-shared/layout/steady-rows';
+import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { groupsAsListed } from '@velmora/core/media-editor/media-groups';
+import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import type { AssetSelectionStore } from '@velmora/hooks/media-editor/asset/asset-selection-store';
 import { useAssetList } from '@velmora/hooks/media-editor/asset/use-asset-list';
 import { useAssetSelection } from '@velmora/hooks/media-editor/asset/use-asset-selection';
 import { useFavoriteList } from '@velmora/hooks/media-editor/favorite/use-favorite-list';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
-import { Fragment, memo } from 'react';
+import { type FocusEvent, Fragment, memo, useLayoutEffect, useRef } from 'react';
 import { MediaGroupHeading } from '../group/media-group-heading';
 import { AssetCard, type AssetCardProps } from './asset-card';
 import { UploadingAssetCard } from './uploading-asset-card';
-import { useFocusNextCard } from './use-focus-next-card';
 
 export interface AssetGridProps {
   /** Null removes the asset from its favourite. */
@@ -72,3 +73,28 @@ export const PickableAssetCard = memo(function PickableAssetCard({
   const isPicked = useAssetSelection(selection, ({ selected }) => selected.has(card.asset.id));
   return <AssetCard {...card} selected={isPicked} onSelect={selection.getState().toggle} />;
 });
+
+/**
+ * When a card is deleted, the focus moves to the same button of the card that is now in its place. Returns the focus
+ * listener for the grid.
+ */
+function useFocusNextCard(rows: readonly Asset[]): (event: FocusEvent<HTMLElement>) => void {
+  const last = useRef<{ grid: HTMLElement; id: string; at: number; name: string | null } | null>(null);
+
+  useLayoutEffect(() => {
+    const lastFocused = last.current;
+    if (!lastFocused || focusIsHeld() || rows.some(({ id }) => id === lastFocused.id)) return;
+    last.current = null;
+    const next = rows[Math.min(lastFocused.at, rows.length - 1)];
+    const card = next && lastFocused.grid.querySelector(`[data-row-id="${CSS.escape(next.id)}"]`);
+    const buttons = [...(card?.querySelectorAll('button') ?? [])];
+    (buttons.find(({ ariaLabel }) => ariaLabel === lastFocused.name) ?? buttons.at(-1))?.focus();
+  }, [rows]);
+
+  return ({ target, currentTarget }) => {
+    const id = target.closest<HTMLElement>('[data-row-id]')?.dataset.rowId;
+    if (id === undefined) return;
+    const at = rows.findIndex((row) => row.id === id);
+    last.current = { grid: currentTarget, id, at, name: target.ariaLabel };
+  };
+}

@@ -16,7 +16,6 @@ import { ResultActions } from '../result/result-actions';
 import { NoResults, ResultsHead } from '../result/results-parts';
 import { ShimmerOverlay } from '../result/shimmer-overlay';
 import { ResultPicture } from './result-picture';
-import { useLoadedImages } from './use-loaded-images';
 
 const NO_RESULTS: readonly ImageResult[] = [];
 const GRID_CLASS = 'grid grid-cols-2 gap-2';
@@ -108,3 +107,23 @@ export function CardResults({ cardId, progress }: { cardId: string; progress: nu
     </>
   );
 }
+
+const NONE: ReadonlySet<string> = new Set();
+
+/**
+ * Returns which results have loaded their picture. If a result is replaced, for example by 永久保存, it still counts as
+ * loaded.
+ */
+export function useLoadedImages(results: readonly ImageResult[]) {
+  const [{ seen, loaded }, setRecord] = useState({ seen: results, loaded: NONE });
+  if (results !== seen) setRecord({ seen: results, loaded: isNewSet(seen, results) ? NONE : loaded });
+
+  return {
+    isImageLoaded: (id: string) => loaded.has(id),
+    handleImageLoad: (id: string) =>
+      setRecord((record) => ({ ...record, loaded: new Set(record.loaded).add(id) })),
+  };
+}
+
+const isNewSet = ([before]: readonly ImageResult[], [first]: readonly ImageResult[]) =>
+  before === undefined || (first !== undefined && first.id !== before.id);

@@ -1,3 +1,4 @@
+import { noneWords } from '@velmora/core/async/read';
 import {
   DELETE_THEME_CANCEL,
   DELETE_THEME_CONFIRM,
@@ -9,9 +10,9 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { useState } from 'react';
+import { MediaPermissionWindow } from '../group/media-permission-window';
 import { ThemeGallery } from './theme-gallery';
 import { ThemeListPanel } from './theme-list-panel';
-import { ThemePermissionWindow } from './theme-permission-window';
 import { ThemeSettingsPanel } from './theme-settings-panel';
 
 /** The 圖像主題 tab. */
@@ -70,3 +71,19 @@ export function ThemeTab() {
     </div>
   );
 }
+
+export interface ThemePermissionWindowProps {
+  /** The `access.permissions` of the theme. */
+  address: string;
+  onSaved(): void;
+  onClose(): void;
+}
+
+/** The 權限 window of one theme. */
+export const ThemePermissionWindow = (props: ThemePermissionWindowProps) => (
+  <MediaPermissionWindow
+    {...props}
+    emptyNote={noneWords('還沒有加入任何對象。只有擁有者能使用這個主題。')}
+    moveNote={noneWords('主題裡的參考圖片會一起移過去。')}
+  />
+);

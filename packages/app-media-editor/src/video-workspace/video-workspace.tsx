@@ -1,13 +1,16 @@
+import { modeNameOf } from '@velmora/core/media-editor/video-workspace/clip-words';
 import { ADD_VIDEO_CARD_LABEL } from '@velmora/core/media-editor/video-workspace/video-card-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
+import { useMediaOptions } from '@velmora/hooks/media-editor/frame/use-frame-state';
 import {
   useVideoCardIds,
+  useVideoCards,
   useVideoScrollRequest,
 } from '@velmora/hooks/media-editor/video-workspace/use-video-cards';
 import { CardColumn } from '../card/card-column';
+import { QuickNavDots } from '../card/quick-nav-dots';
 import { useFollowScrollRequest } from '../card/use-follow-scroll-request';
 import { VIDEO_CARD_ELEMENT_PREFIX } from './card-element';
-import { QuickNav } from './quick-nav';
 import { VideoCard } from './video-card';
 
 /** The 影像工作台 tab. */
@@ -29,5 +32,20 @@ export function VideoWorkspace() {
       </CardColumn>
       <QuickNav />
     </>
+  );
+}
+
+/** A dot for each card, named after the card's mode. */
+export function QuickNav() {
+  const { videoCards, frame } = useMediaEditor().stores;
+  const cards = useVideoCards(videoCards);
+  const { videoModes } = useMediaOptions(frame);
+  return (
+    <QuickNavDots
+      dots={cards.map(({ id, mode }) => ({
+        elementId: VIDEO_CARD_ELEMENT_PREFIX + id,
+        name: modeNameOf(videoModes, mode),
+      }))}
+    />
   );
 }

@@ -8,7 +8,9 @@ import {
   pickNumberOf,
 } from '@velmora/core/asset-picker/asset-picker-rules';
 import {
+  addPickedLabel,
   ASSET_PICKER_FAILED,
+  ASSET_PICKER_FULL_NOTE,
   ASSET_PICKER_LOADING,
   ASSET_PICKER_WORDS,
 } from '@velmora/core/asset-picker/asset-picker-words';
@@ -20,6 +22,7 @@ import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { hasMoreAssets, isListCurrent } from '@velmora/hooks/media-editor/asset/asset-list-slice';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
+import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
@@ -30,7 +33,6 @@ import { useStore } from 'zustand';
 import { ListEnd } from '../layout/list-end';
 import { useRefusalToast } from '../toast/use-refusal-toast';
 import { AssetCard } from './asset-card';
-import { hasPickerFooter, PickerFooter } from './picker-footer';
 import { UploadTile } from './upload-tile';
 
 export interface AssetPickerModalProps {
@@ -164,4 +166,32 @@ function useOnce(onAnswer: (answer: AssetPickAnswer) => void): (answer: AssetPic
     },
     [answered, latest],
   );
+}
+
+export interface PickerFooterProps {
+  request: AssetPickRequest;
+  pickedCount: number;
+  onAdd(): void;
+}
+
+export function PickerFooter({ request, pickedCount, onAdd }: PickerFooterProps) {
+  if (!hasPickerFooter(request)) return null;
+  const { words, held, room, most } = request;
+  return (
+    <>
+      <p className="grow text-center text-muted">
+        {held && ASSET_PICKER_WORDS[words].held(held.count, held.most)}
+        {held && room <= 0 && <span className="text-warning-ink">{ASSET_PICKER_FULL_NOTE}</span>}
+      </p>
+      {most > 1 && (
+        <Button disabled={pickedCount === 0} onClick={() => onAdd()}>
+          {addPickedLabel(pickedCount)}
+        </Button>
+      )}
+    </>
+  );
+}
+
+function hasPickerFooter({ held, most }: AssetPickRequest): boolean {
+  return held !== undefined || most > 1;
 }

@@ -1,4 +1,4 @@
-import type { LayerKinds } from './layer-kinds/layer-kinds';
+import { createLayerKinds, type LayerKinds } from './layer-kinds/layer-kinds';
 import { createLayersPart } from './layers-part';
 import { createCanvasHandles } from './marks/canvas-handles';
 import { createLayerMarks } from './marks/layer-marks';
@@ -30,3 +30,12 @@ export const PARTS: readonly ScenePart[] = [
   createSnapGuideMarks,
   createBrushRing,
 ];
+
+/** Creates everything that is drawn on the editor's stage, and all its listeners. */
+export function createEditorScene(env: SceneEnvironment) {
+  const kinds = createLayerKinds(env);
+  const parts = PARTS.map((createPart) => createPart(env, kinds));
+  return {
+    stop: () => parts.toReversed().forEach((part) => part.stop()),
+  };
+}

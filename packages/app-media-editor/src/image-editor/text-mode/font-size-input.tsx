@@ -1,9 +1,10 @@
+import type { Editor } from '@tiptap/core';
 import { Icon } from '@velmora/ui/button/icon';
 import { ChoiceMenu } from '@velmora/ui/menu/choice-menu';
 import { ToolbarNumberInput } from '../parts/toolbar-number-input';
 import { useNumberDraft } from '../parts/use-number-draft';
 import { type TextControlProps, useEditorValue } from './editor-value';
-import { selectedFontSize } from './selected-font-size';
+import { selectedStyles } from './selected-styles';
 import { TEXT_STYLE } from './text-document';
 
 const TYPED_SIZES = { min: 8, max: 200 };
@@ -52,4 +53,10 @@ export function FontSizeInput({ editor }: TextControlProps) {
       />
     </div>
   );
+}
+
+/** Returns the font size of the selected text in pixels. Null if there are several. */
+export function selectedFontSize(editor: Editor): number | null {
+  const [size = null, ...others] = selectedStyles(editor, 'fontSize');
+  return others.length === 0 ? size : null;
 }
