@@ -47,7 +47,7 @@ function useMediaEditorPage() {
       const to = mediaEditorAddress(tab);
       const isShown = to === address.shownPath();
       const mayMove = isShown || mayLeave(to);
-      // Without a question, the move must not wait, because the focus follows the press.
+      // If the person is not asked, this must not wait: the focus can only move to the new tab during the press.
       if (mayMove !== true && !(await mayMove)) return false;
       act?.();
       // oxlint-disable-next-line velmora/late-move -- the wait was for the person's own answer.

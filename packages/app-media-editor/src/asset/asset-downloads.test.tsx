@@ -50,7 +50,7 @@ test('批量下載 saves pictures, clips and files, and those that failed stay s
   const width = dialog.getByRole('spinbutton', { name: '寬度' });
   await width.click();
   await userEvent.keyboard('{Control>}a{/Control}10000{Tab}');
-  // The picture could not be that wide.
+  // This is the largest possible width.
   await expect.element(width).toHaveValue(8192);
 
   await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 }, times: 1 });

@@ -2,13 +2,13 @@ import { stopWritingAheadIfNotTaken, writeAhead } from '@velmora/core/web/write-
 import { flushSync } from 'react-dom';
 
 /**
- * The next thing that a person writes is the prompt of the card that `open` opens, or the name of the theme. They can
- * begin while it is still being made.
+ * Runs `open`, which creates a card or a theme, and lets the person type meanwhile. The text goes into the prompt of the
+ * new card, or into the name of the new theme.
  */
 export async function writeInNextCard(open: () => Promise<void>): Promise<void> {
   writeAhead();
   await open();
-  // Draws what was opened, which takes the words.
+  // Renders the new card or theme now, because its text box takes the typed text when it is mounted.
   flushSync(() => {});
   stopWritingAheadIfNotTaken();
 }

@@ -52,7 +52,7 @@ export function BatchDownloadDialog({
       title="批量下載"
       widthClass="max-w-md"
       bodyClass="space-y-5 p-4"
-      // There is nothing to save, and its choices are a few clicks.
+      // Closing the dialog asks no question, because its few options are quickly chosen again.
       handlesTypedText
       onClose={() => {
         if (!downloading) onClose();

@@ -64,7 +64,7 @@ export function DownloadOptionsDialog({ open, source, filename, onClose }: Downl
       title="下載選項"
       widthClass="max-w-md"
       bodyClass="space-y-5 p-4"
-      // There is nothing to save, and its choices are a few clicks.
+      // Closing the dialog asks no question, because its few options are quickly chosen again.
       handlesTypedText
       onClose={() => !choices.downloading && cancel()}
       footer={

@@ -4,7 +4,7 @@ import type { EditorHistory } from '@velmora/hooks/media-editor/image-editor/edi
 import type { ImageEditorStore } from '@velmora/hooks/media-editor/image-editor/image-editor-state';
 import { createContext, use } from 'react';
 
-/** One open 圖像編輯器. Without the last three members, nothing is saved, undone or listed. */
+/** One open 圖像編輯器. If the last three members are null, as in some tests, nothing is saved, undone or listed. */
 export interface Editor {
   store: ImageEditorStore;
   persistence: EditFilePersistence | null;

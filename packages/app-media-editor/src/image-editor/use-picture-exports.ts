@@ -56,7 +56,8 @@ export function usePictureExports(
     keep: (image: string) => Promise<Result>,
     failure: string,
   ): Promise<Result> => {
-    // The cover takes the focus at once, and not later from the box in which the person writes meanwhile.
+    // The cover takes the focus when it is rendered. That must happen now, because the person may soon be typing into
+    // another text box.
     flushSync(() => setBusy(true));
     try {
       return await keep(await drawPicture());

@@ -31,7 +31,8 @@ export function ThemeListGroup({
   onAskDelete,
   onSaveOrder,
 }: ThemeListGroupProps) {
-  // What the person adds or drops is at its place at once.
+  // The rows stay in place while the person may be aiming at one of them, except after they have added or dropped a
+  // theme themselves.
   const [drops, setDrops] = useState(0);
   const added = group.themes.find(({ serverId }) => serverId === null)?.id;
   const { items, props } = useSteadyOrder(group.themes, `${drops} ${added}`);

@@ -76,7 +76,7 @@ test('a theme can be edited, saved, sorted and deleted, but not if the person ma
   await expect.element(panel.getByRole('button', { name: '新增' })).not.toBeInTheDocument();
 });
 
-test('a double click adds or copies a theme once, and so do two clicks on a slow line', async () => {
+test('a double click adds or copies a theme once, and so do two clicks on a slow connection', async () => {
   const { site } = await open();
   await expect.poll(names).toEqual(['版畫', '紙雕', '中庭的光']);
   await page.getByRole('button', { name: '新增', exact: true }).first().dblClick();

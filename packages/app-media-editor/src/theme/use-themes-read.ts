@@ -3,7 +3,7 @@ import { THEMES_FAILED } from '@velmora/core/media-editor/theme/theme-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
 import { useThemeState } from '@velmora/hooks/media-editor/theme/use-theme-state';
 
-/** The state of a list of themes. Pass the themes that it shows by now. */
+/** Returns `shown`, the themes that a list shows, with the information whether they have been read. */
 export function useThemesRead<Theme>(shown: readonly Theme[]): Read<readonly Theme[]> {
   const { themes } = useMediaEditor().stores;
   const isRead = useThemeState(themes, ({ isLoading, hasLoaded }) => hasLoaded && !isLoading);

@@ -19,7 +19,7 @@ test('a clip is generated with the visible settings, and can be saved even if it
   const { site, expectError } = await openMediaEditorPart(<VideoWorkspace />, { tab: 'video' });
   await pick('模型', /貼文/);
   await expect.element(field('比例')).toHaveTextContent('1:1');
-  // Without the pointer, which may be at rest where the cards move on a busy computer.
+  // This does not click, because on a busy computer the cards may still be moving.
   await field('提示詞').fill('a quiet river');
   await site.disturb({ method: 'GET', path: clipEndpoints.read.path, answer: { status: 503 }, times: 1 });
   await site.disturb({ path: mediaFileEndpoint.path, answer: { status: 500 } });

@@ -143,7 +143,7 @@ function LaterPages({ picker: { store, loadMore } }: { picker: AssetPicker }) {
           </>
         )}
       </p>
-      {/* The list would look as if it ended here. */}
+      {/* Without this message, the list would look complete. */}
       {hasFailed && (
         <ReadFailed
           read={failedRead(ASSET_PICKER_FAILED, () => void loadMore())}

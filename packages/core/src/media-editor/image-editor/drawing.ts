@@ -2,7 +2,7 @@ import { type Box, middleOf, type Point, type Size, turnedPoint } from './geomet
 import { holdsSameData } from '../../value/holds-same-data';
 import { type DrawingLayer, type DrawingLine, NEW_LAYER } from './layer';
 import { layerBoxOf, NO_TEXT_BOX } from './layer-box';
-import { hasRoom, joined, NOWHERE, sharedPart, sidesOf, sidesOfPoints } from './sides';
+import { isEmptyArea, joined, EMPTY_AREA, sharedPart, sidesOf, sidesOfPoints } from './sides';
 
 export const DEFAULT_BRUSH_COLOUR = '#000000';
 
@@ -47,10 +47,10 @@ export function drawingContentBounds(
 ): Box | undefined {
   const drawn = lines
     .filter(({ isEraser }) => !isEraser)
-    .reduce((sides, { points, width }) => joined(sides, sidesOfPoints(points, width / 2)), NOWHERE);
+    .reduce((sides, { points, width }) => joined(sides, sidesOfPoints(points, width / 2)), EMPTY_AREA);
   const shown = canvasSize ? sharedPart(drawn, sidesOf(canvasSize)) : drawn;
   const { left, top, right, bottom } = shown;
-  return hasRoom(shown) ? { x: left, y: top, width: right - left, height: bottom - top } : undefined;
+  return !isEmptyArea(shown) ? { x: left, y: top, width: right - left, height: bottom - top } : undefined;
 }
 
 /**

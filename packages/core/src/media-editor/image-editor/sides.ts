@@ -8,7 +8,8 @@ export interface Sides {
   bottom: number;
 }
 
-export const NOWHERE: Sides = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity };
+/** `joined` with this returns the other area. */
+export const EMPTY_AREA: Sides = { left: Infinity, top: Infinity, right: -Infinity, bottom: -Infinity };
 
 /** The smallest box that contains both. */
 export function joined(a: Sides, b: Sides): Sides {
@@ -30,8 +31,8 @@ export function sharedPart(a: Sides, b: Sides): Sides {
   };
 }
 
-export function hasRoom({ left, top, right, bottom }: Sides): boolean {
-  return right > left && bottom > top;
+export function isEmptyArea({ left, top, right, bottom }: Sides): boolean {
+  return !(right > left && bottom > top);
 }
 
 export function isInside(inner: Sides, outer: Sides): boolean {
@@ -48,7 +49,7 @@ export function sidesOf({ width, height }: Size): Sides {
  * one after the last.
  */
 export function sidesOfPoints(points: readonly number[], reach: number, from = 0, to = points.length): Sides {
-  let { left, top, right, bottom } = NOWHERE;
+  let { left, top, right, bottom } = EMPTY_AREA;
   for (let at = from; at + 1 < to; at += 2) {
     left = Math.min(left, points[at]!);
     right = Math.max(right, points[at]!);

@@ -177,7 +177,7 @@ test('assets that are deleted or added while the list is read stay deleted or ad
   expect([ids(), list().assets[2]!.ai_image_favorite_id]).toEqual(['eacd', 'ideas']);
 });
 
-test('if nothing shows whether a favourite was created, nobody says that it failed, and the list is read again', async () => {
+test('if nothing shows whether a favourite was created, the message does not say that it failed, and the list is read again', async () => {
   const { site, work, said, favorites, expectError } = await openWork();
   site.disturb({ method: 'POST', path: favoriteEndpoints.create.path, answer: { status: 504 } });
   expect(await addFavorite(work, '現場')).toBeNull();

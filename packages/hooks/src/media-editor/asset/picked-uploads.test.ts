@@ -12,7 +12,7 @@ const assetOf = (name: string) =>
   toAsset(v.parse(assetRowShape, { id: idOf(name), name, kind: 'image', url: `/${name}` }));
 const filesOf = (...names: string[]) => names.map((name) => new File(['x'], name));
 
-/** Accepts four items, one of which is already taken by a saved one. The test decides when each upload ends. */
+/** A list for four items, of which one is already saved elsewhere. The test decides when each upload ends. */
 function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
   const uploads = new Map<string, { finish(): void; fail(): void; signal?: AbortSignal }>();
   const store = createPickedUploads(
@@ -161,7 +161,7 @@ test('an item that was put back from another store is not mistaken for a later u
   await place().addFiles(filesOf('new'));
   expect(place().items.map(({ assetId }) => assetId)).toEqual(['unsent', 'new'].map(idOf));
 
-  // The person hears of those for which there is no room.
+  // If there is no room for all items that are put back, the person is told.
   earlier.place().addAssets([assetOf('second')]);
   expect(place().error).toBe(null);
   place().putBack(earlier.place().items);

@@ -66,7 +66,10 @@ export interface PickedItem {
 export interface PickedUploadsState {
   /** In the order in which they were added, not in which their uploads end. */
   items: readonly PickedItem[];
-  /** Why the last file was not added. It outlasts the message that went without that file, but not the next one. */
+  /**
+   * Why the last file was not added. Cleared when other files are added, and when a message is sent while the list is
+   * empty.
+   */
   error: string | null;
 
   /** Resolves when all uploads that it started have ended. */
@@ -102,8 +105,11 @@ export function createPickedUploads(
     const roomLeft = () => Math.max(0, most - roomTaken() - get().items.length);
     const withoutItem = (key: number) => get().items.filter((item) => item.key !== key);
 
-    /** The item as it is now, under a key of this list. */
-    function held(item: PickedItem): PickedItem[] {
+    /**
+     * Returns the item in its current state, with a new key, and follows its upload from now on. Returns nothing if the
+     * file can never be uploaded.
+     */
+    function adopted(item: PickedItem): PickedItem[] {
       const key = nextKey++;
       const { upload } = item;
       if (!upload) return [{ ...item, key }];
@@ -151,7 +157,7 @@ export function createPickedUploads(
         const siteWords = mayHaveBeenDone(error) ? null : uploadRefusalWords(error);
         if (siteWords === null) return { failure: refusals.failed(name) };
         const words = uploadRefused(name, siteWords);
-        // A limit may leave room for it later, and the connection comes back.
+        // If a limit was exceeded or there was no connection, another attempt may succeed.
         const mayWorkLater = failureOf(error)?.status === 429 || error instanceof OfflineError;
         return mayWorkLater ? { failure: words } : { refusal: words };
       }
@@ -169,7 +175,7 @@ export function createPickedUploads(
         upload.changes = { ...upload.changes, ...changes };
         upload.onChange();
       }
-      set({ items: [...get().items, ...held({ ...itemOfFile(file), upload })] });
+      set({ items: [...get().items, ...adopted({ ...itemOfFile(file), upload })] });
 
       const watch = { onProgress: (progress: number) => tell({ progress }), signal: upload.stop.signal };
       const {
@@ -208,12 +214,12 @@ export function createPickedUploads(
         const room = roomLeft();
         if (assets.length > room) refuse(refusals.tooMany());
         set({
-          items: [...get().items, ...assets.slice(0, room).flatMap((asset) => held(itemOfAsset(asset)))],
+          items: [...get().items, ...assets.slice(0, room).flatMap((asset) => adopted(itemOfAsset(asset)))],
         });
       },
       putBack(items) {
         if (items.length > roomLeft()) refuse(refusals.tooMany());
-        const returned = items.slice(0, roomLeft()).flatMap(held);
+        const returned = items.slice(0, roomLeft()).flatMap(adopted);
         set({ items: [...returned, ...get().items] });
       },
       remove,

@@ -49,8 +49,8 @@ export interface TabActions {
 }
 
 /**
- * Resolves to false if the person stays because of unsaved work. Otherwise it runs `act` first, so that the new tab is
- * drawn with what it does.
+ * Opens a tab. `act` runs before the tab is drawn, for example to add a card to it. Resolves to false, without running
+ * `act`, if the person stays in the current tab because of unsaved work.
  */
 export type OpenTab = (tab: MediaEditorTab, act?: () => void) => Promise<boolean>;
 

@@ -171,7 +171,7 @@ test('if the options cannot be read, the old ones stay, and the read is repeated
   expect(toasts).toHaveLength(2);
 });
 
-test('after a gap, the options and the lists that failed in it are read without a word', async () => {
+test('after a gap, the options and the lists that failed in it are read without a message', async () => {
   const { site, stores, toasts, expectError } = await openPage();
   const isBack = site.disturb({ cut: true });
   readOnOpening(stores, stores.notify, () => true);

@@ -91,7 +91,7 @@ test('the last change before a gap is saved once the site answers again, also af
   await expectError('Failed to save to server:');
 });
 
-test('a site that does not say which version a save has made does not seem to have the work of somebody else', async () => {
+test('if the site does not say which version a save has made, that version is not mistaken for the work of somebody else', async () => {
   const { onSite, openWindow } = await openDesigns({ leavesOut: 'everything' });
   const window = openWindow();
   const editor = window.openEditor();
@@ -192,7 +192,7 @@ test('a picked version is shown and becomes the current one on the site, also af
   await expectError('Failed to switch history:');
 });
 
-/** Opens a design that has an earlier version (`first`), and keeps the toasts that offer what came too late. */
+/** Opens a design that has an earlier version (`first`), and collects the toasts that offer to show it after all. */
 async function openMarketWithToasts() {
   const { site, onSite, openWindow } = await openDesigns();
   const window = openWindow();
@@ -500,7 +500,7 @@ test.for([
     first.draw('e');
     await one.settle();
     expect([onSite(MOUNTAINS).at(-1), isAsked()]).toEqual(['d', [true, false]]);
-    // The others go on while the question is open.
+    // While the question is open in the first window, the second one saves again.
     second.draw('f');
     await other.settle();
     first.persistence.keepSiteVersion();

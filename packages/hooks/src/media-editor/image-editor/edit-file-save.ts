@@ -72,7 +72,7 @@ export function createEditFileSave({ http, editor, notify, saveState, drafts }: 
     return 'asking';
   };
 
-  /** If an earlier try got no response, its design may be there, and is then changed. */
+  /** If an earlier attempt got no response, the site may have created the design. Then that one is updated. */
   async function createFrom(data: EditorData) {
     const earlier = drafts.knownFiles();
     const made = earlier && (await findMadeDesign(http, { editor_data: data }, earlier));

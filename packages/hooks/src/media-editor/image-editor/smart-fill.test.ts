@@ -22,7 +22,7 @@ test.each([
   ]);
 });
 
-test('a fill of which nothing shows whether it was made is not requested again by itself', async () => {
+test('a fill that the site may have made although no response came is not requested again by itself', async () => {
   const { expectError } = watchConsoleErrors();
   const { site, http } = await openSite();
   const lost = { path: smartFillEndpoint.path, times: 1 };

@@ -64,7 +64,7 @@ test('if the card starts generating while the picture is read, the card does not
   expect(list()[0]).toMatchObject({ status: 'generating', localPrompt: '山' });
 });
 
-test('a card takes the picture also after the person has gone on, and offers the prompt that goes', async () => {
+test('a card takes the picture even if the person has gone on, and offers the prompt that it replaces', async () => {
   const { cards, cardId, gonePrompts, current, work, list } = openCard();
   const designing = designFromResult(work, { ...current, imageUrl: 'picture' });
   recordOtherAction();

@@ -70,7 +70,7 @@ test('after a failed read or save, themes, ids and typed text are kept', async (
   await themes().load();
   expect(named('版畫')).toMatchObject({ id, prompt: '三個顏色' });
   expect(names()).toContain('主題 4');
-  // Nobody has to change them again.
+  // The themes are saved without another change.
   await passTime(60_000);
   await saved();
   expect(stored()).toContain('主題 4');

@@ -195,7 +195,7 @@ export function createThemeSync({
     });
   }
 
-  /** If an earlier save got no response, its pictures may be there. The site adds them at the end. */
+  /** If an earlier save got no response, the site may have stored its pictures. It adds new pictures at the end. */
   function findSentPictures(theme: StyleTheme, stored: ThemeRow['images']): void {
     const sent = sentPictures.get(theme.id);
     if (!sent) return;
@@ -216,7 +216,7 @@ export function createThemeSync({
       }
       const save = saveOf(id);
       save.isOutdated = true;
-      // With its id, there is something to send also for a new theme.
+      // The id is only included because an empty change would not be sent, and a new theme has no other change.
       save.edits.queue({ id, ...change }, THEME_SAVE_WAIT_MS);
     },
     forget(id) {

@@ -96,7 +96,7 @@ async function outcomeOfMake(
   }
 
   awaited.add(taskId);
-  const end = await endOfClip(http, taskId, timers);
+  const end = await waitForClip(http, taskId, timers);
   if ('clips' in end || !end.mayStillCome) awaited.remove(taskId);
   if ('clips' in end) return { status: 'success', results: end.clips, lostMake: null };
   // If the program has already given up this job once before, the job will never end. The person must then be able to
@@ -113,7 +113,7 @@ interface NoClip {
 }
 
 /** Requests the status of the clip until it is finished or has definitely failed. */
-export async function endOfClip(
+export async function waitForClip(
   http: HttpClient,
   taskId: string,
   timers: Pick<Timers, 'after' | 'now'>,

@@ -3,7 +3,7 @@ import { CLIP_TOO_SLOW, clipsFinishedWords } from '@velmora/core/media-editor/vi
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import type { Notify } from '../frame/media-editor-notify';
 import type { AwaitedClips } from './awaited-clips';
-import { endOfClip } from './clip-make';
+import { waitForClip } from './clip-make';
 
 export interface UnfinishedClipParts {
   http: HttpClient;
@@ -21,7 +21,7 @@ export async function fetchUnfinishedClips({
 }: UnfinishedClipParts): Promise<void> {
   const areDone = await Promise.all(
     awaited.ids().map(async (id) => {
-      const end = await endOfClip(http, id, timers);
+      const end = await waitForClip(http, id, timers);
       const isLost = 'words' in end && end.mayStillCome && end.words !== CLIP_TOO_SLOW;
       if (!isLost) awaited.remove(id);
       return 'clips' in end;

@@ -1,7 +1,7 @@
 import type { Box, Point, Size } from '@velmora/core/media-editor/image-editor/geometry';
 import type { DrawingLine } from '@velmora/core/media-editor/image-editor/layer';
 import {
-  hasRoom,
+  isEmptyArea,
   isInside,
   joined,
   sharedPart,
@@ -62,7 +62,7 @@ export function createDrawingSheet() {
     const before = movedSides(sidesOf(paintedSize), shift);
     const kept = shown;
     const content = contentOf(lines, canvasSize);
-    if (!hasRoom(content)) return startOver();
+    if (isEmptyArea(content)) return startOver();
     // Additional space is reserved for the next steps, because a new canvas costs more than everything that is drawn on
     // it.
     if (makeRoom(content, canvasSize, GROWTH_STEP).scale !== kept.scale) return startOver();
@@ -73,7 +73,7 @@ export function createDrawingSheet() {
       { ...canvasSides, bottom: before.top },
       { ...canvasSides, top: before.bottom },
     ];
-    for (const part of uncovered) if (hasRoom(part)) repaint(shown, part, null, lines);
+    for (const part of uncovered) if (!isEmptyArea(part)) repaint(shown, part, null, lines);
     painted = lines;
   }
 
@@ -83,7 +83,7 @@ export function createDrawingSheet() {
     paintedSize = canvasSize;
     if (lines === painted) return;
     const content = contentOf(lines, canvasSize);
-    if (!hasRoom(content)) return startOver();
+    if (isEmptyArea(content)) return startOver();
     shown = makeRoom(content, canvasSize);
 
     const same = sameLinesOf(painted, lines);
@@ -250,7 +250,7 @@ function repaint(
   pen.lineCap = 'round';
   pen.lineJoin = 'round';
   for (const line of lines) {
-    if (hasRoom(sharedPart(sidesOfLines([line]), changed))) strokeNear(pen, line, changed);
+    if (!isEmptyArea(sharedPart(sidesOfLines([line]), changed))) strokeNear(pen, line, changed);
   }
   pen.restore();
 }
@@ -272,7 +272,7 @@ function strokeNear(pen: CanvasRenderingContext2D, line: DrawingLine, near: Side
   const points = stored.length === 2 ? [...stored, stored[0]! + 0.01, stored[1]!] : stored;
   let isGoingOn = false;
   for (let at = 2; at + 1 < points.length; at += 2) {
-    const isNear = hasRoom(sharedPart(sidesOfPoints(points, reach, at - 2, at + 2), near));
+    const isNear = !isEmptyArea(sharedPart(sidesOfPoints(points, reach, at - 2, at + 2), near));
     if (isNear && !isGoingOn) pen.moveTo(points[at - 2]!, points[at - 1]!);
     if (isNear) pen.lineTo(points[at]!, points[at + 1]!);
     isGoingOn = isNear;

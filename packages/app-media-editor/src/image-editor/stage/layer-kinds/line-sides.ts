@@ -1,5 +1,5 @@
 import type { DrawingLine } from '@velmora/core/media-editor/image-editor/layer';
-import { joined, NOWHERE, type Sides, sidesOfPoints } from '@velmora/core/media-editor/image-editor/sides';
+import { joined, EMPTY_AREA, type Sides, sidesOfPoints } from '@velmora/core/media-editor/image-editor/sides';
 
 const knownSides = new WeakMap<DrawingLine, Sides>();
 
@@ -9,7 +9,7 @@ export function sidesOfLines(lines: readonly DrawingLine[]): Sides {
     const known = knownSides.get(line) ?? sidesOfPoints(line.points, reachOf(line));
     knownSides.set(line, known);
     return joined(sides, known);
-  }, NOWHERE);
+  }, EMPTY_AREA);
 }
 
 /** Returns how far from its points a line can draw. Its soft edges need one more pixel. */

@@ -161,7 +161,7 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
   const stops = [
     store.subscribe(follow),
     textBoxes.subscribe(() => {
-      // The same layer has another box now.
+      // A text can change its size without a change of its layer, for example when its font has loaded.
       drawnFrom = [];
       follow();
     }),
