@@ -1,7 +1,7 @@
 import { BOOKMARK_ANCHOR, FILE_ANCHOR } from '../nodes/block-anchors';
 import { gapsIn, MOST_GAPS } from '../nodes/table-gaps';
 import { asideToBlockquote } from './aside-to-blockquote';
-import { openLayoutTables } from './layout-tables';
+import { unwrapLayoutTables } from './layout-tables';
 import { joinOfficeLists, markTasks } from './outside-lists';
 import { writeOwnPaths } from './own-addresses';
 import { fitCodeBlocks, writeOutFormulas, writeOutSigns } from './outside-words';
@@ -42,7 +42,7 @@ export function fittedHtml(html: string, origin?: string): string {
   // In a body, text cannot be code and a link at the same time. The link is kept, because its address would be lost.
   for (const code of doc.querySelectorAll('a code, code:has(a):not(pre code)'))
     code.replaceWith(...code.childNodes);
-  openLayoutTables(doc);
+  unwrapLayoutTables(doc);
   fitDepth(doc);
   if (origin) writeOwnPaths(doc, origin);
   writeOutFormulas(doc);

@@ -7,7 +7,7 @@ const PART_OF_A_LAYOUT = 'table table, [role=presentation], [role=none]';
  * Mails arrange their parts with tables in tables. Those tables are replaced with the content of their cells, so that
  * only tables of data are left. So is a table that the editor would fill with thousands of empty cells.
  */
-export function openLayoutTables(doc: Document): void {
+export function unwrapLayoutTables(doc: Document): void {
   const tables = [...doc.querySelectorAll('table')].filter(
     (table) => isForLayout(table) || isFullOfGaps(table),
   );

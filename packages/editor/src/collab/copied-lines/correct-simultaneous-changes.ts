@@ -8,7 +8,7 @@ import type { CopiedLetters, Copy } from './copied-letters';
 import type { EditorSteps } from './editor-steps';
 import { copiesOfJoin, findCopies } from './find-copies';
 import { copiesOfDeleted, deleteLetters, needlessLetters } from './needless-copies';
-import { nameNeighbours } from './undo-neighbours';
+import { storeCurrentNeighbours } from './undo-neighbours';
 import { leftBehindIn, unreadIn } from './unread-items';
 import { copiesOfUndo, createRanges, type MovedBack, prepareUndo, typedSince } from './undo-of-copied';
 import { followFormats } from './undo-of-formats';
@@ -165,7 +165,7 @@ export function correctSimultaneousChanges(
     if (isOwn && transaction.deleteSet.clients.size > 0)
       removedHere = Y.mergeDeleteSets([removedHere, transaction.deleteSet]);
     safely(() => (isOwn ? noteOwn(transaction) : correct(transaction, learned)));
-    if (transaction.origin instanceof Y.UndoManager) nameNeighbours(transaction);
+    if (transaction.origin instanceof Y.UndoManager) storeCurrentNeighbours(transaction);
   }
 
   function onStart(transaction: Y.Transaction): void {

@@ -5,7 +5,7 @@ import * as Y from 'yjs';
  * would then put the letters in another place. So everything that this transaction has written gets the neighbours
  * that it has here. Must be called before the update is made.
  */
-export function nameNeighbours({ doc, beforeState }: Y.Transaction): void {
+export function storeCurrentNeighbours({ doc, beforeState }: Y.Transaction): void {
   const before = beforeState.get(doc.clientID) ?? 0;
   if (Y.getState(doc.store, doc.clientID) === before) return;
   /** The other windows add the letters in the order in which they were written, so each needs older neighbours. */

@@ -46,7 +46,7 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
       pageId: page.id,
       tree,
       timers,
-      notify: whileDrawn(store, parts.notify),
+      notify: whilePageIsOpen(store, parts.notify),
       flushContent: parts.flush,
       holdsUnsent: parts.holdsUnsent,
     };
@@ -72,7 +72,7 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
 }
 
 /** Returns a `notify` that does nothing after the page was closed. */
-export const whileDrawn =
+export const whilePageIsOpen =
   (actions: Pick<PageActionsStore, 'getState'>, notify: Notify): Notify =>
   (...words) => {
     if (actions.getState().pageDrawn) notify(...words);

@@ -2,7 +2,7 @@ import { documentPathOf } from '@velmora/core/document/page-address';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
 import type { Clipboard, SitePages } from '@velmora/core/platform/platform-interfaces';
-import { whileDrawn, type PageActionsStore } from './page-actions-store';
+import { whilePageIsOpen, type PageActionsStore } from './page-actions-store';
 import type { Notify } from './page-notice';
 
 export interface PageMenuHandlerParts {
@@ -24,7 +24,7 @@ export function pageMenuHandlers({
   notify,
   markdown,
 }: PageMenuHandlerParts) {
-  const say = whileDrawn(actions, notify);
+  const say = whilePageIsOpen(actions, notify);
   const store = actions.getState();
 
   async function copy(read: () => string | Promise<string>, done: string): Promise<void> {

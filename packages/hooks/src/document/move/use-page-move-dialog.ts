@@ -2,7 +2,7 @@ import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { useCallback, useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
-import { whileDrawn, type PageActionsStore } from '../actions/page-actions-store';
+import { whilePageIsOpen, type PageActionsStore } from '../actions/page-actions-store';
 import type { Notify } from '../actions/page-notice';
 import { type PageMoveEnvironment, createPageMoveStore } from './page-move-store';
 
@@ -22,7 +22,7 @@ export function usePageMoveDialog({ page, latestProps, actions, notify }: PageMo
       pageId: page.id,
       rowParentId: () => latestProps.read().page.parent_id,
       dialogOpen: () => actions.getState().dialog === 'move',
-      flash: whileDrawn(actions, notify),
+      flash: whilePageIsOpen(actions, notify),
       closeDialog: () => actions.getState().closeDialogOf('move'),
       onMoved: (...moved) => latestProps.read().onMoved(...moved),
     },
