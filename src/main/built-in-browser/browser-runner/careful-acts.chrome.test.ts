@@ -252,16 +252,21 @@ test('typing into a field that turns its text into tags is reported as done, alt
   expect(await type('蘋果,')).toMatchObject(failure('does not show the text'));
 });
 
-test('a field that already holds tags keeps them when the agent types another one', async () => {
-  const tab = await agent.opens(`<p id="tags"></p><input aria-label="收件人" onkeydown="
-    if (event.key === 'Backspace' && this.value === '') tags.lastChild?.remove();
-    if (event.key !== 'Enter') return;
-    tags.append(Object.assign(document.createElement('b'), { textContent: this.value + ' ' }));
-    this.value = ''">`);
-  for (const text of ['lin@velmora.test', 'chen@velmora.test'])
-    await agent.does('type', { ...(await agent.finds(tab, '收件人')), text, submit: true });
-  expect(await agent.reads(tab)).toMatch(/lin@velmora.test chen@velmora.test/);
-});
+test.each(['input', 'div contenteditable role="textbox"'])(
+  'the tags beside a field stay when the agent types another one: %s',
+  async (field) => {
+    const tab = await agent.opens(`<p id="tags"></p><${field} aria-label="收件人" onkeydown="
+      const held = this.isContentEditable ? 'textContent' : 'value';
+      if (event.key === 'Backspace' && this[held] === '') tags.lastChild?.remove();
+      if (event.key !== 'Enter') return;
+      event.preventDefault();
+      tags.append(Object.assign(document.createElement('b'), { textContent: this[held] + ' ' }));
+      this[held] = ''">`);
+    for (const text of ['lin@velmora.test', 'chen@velmora.test'])
+      await agent.does('type', { ...(await agent.finds(tab, '收件人')), text, submit: true });
+    expect(await agent.reads(tab)).toMatch(/lin@velmora.test chen@velmora.test/);
+  },
+);
 
 test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {
   const tab = await agent.opens(`<input aria-label="電話" oninput="this.value = ''">
@@ -385,10 +390,12 @@ test('clears only the editor that is meant, and reports one that keeps its text 
 test('a radio button is not turned off, and a check box that the page keeps from changing is reported', async () => {
   const tab = await agent.opens(`<label><input type="radio" name="r" checked>甲</label>
     <label><input type="checkbox" onclick="return false">乙</label>
-    <div role="switch" tabindex="0" aria-checked="false" onclick="setTimeout(() => this.ariaChecked = 'true', 100)">丙</div>`);
+    <div role="switch" tabindex="0" aria-checked="false" onclick="setTimeout(() => this.ariaChecked = 'true', 100)">丙</div>
+    <div role="listbox"><p role="option" aria-selected="false" onclick="this.ariaSelected = 'true'">丁</p></div>`);
   expect(await agent.ask('choose', { ...(await agent.finds(tab, '甲')), checked: false })).toMatchObject(
     failure('Nothing was changed'),
   );
   expect(await agent.ask('choose', await agent.finds(tab, '乙'))).toMatchObject(failure('has not changed'));
   await agent.does('choose', await agent.finds(tab, '丙'));
+  await agent.does('choose', await agent.finds(tab, '丁'));
 });

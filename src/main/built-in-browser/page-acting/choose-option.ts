@@ -33,6 +33,8 @@ const KEEPS_OPTION = `function () {
 
 interface CheckedState {
   isChecked: boolean;
+  /** Whether the element can be checked at all. Many lists mark the chosen option in another way. */
+  hasState: boolean;
   isRadio: boolean;
   isShown: boolean;
 }
@@ -40,6 +42,7 @@ interface CheckedState {
 const STATE = `function () {
   return {
     isChecked: this.checked ?? this.getAttribute('aria-checked') === 'true',
+    hasState: this.checked !== undefined || this.hasAttribute('aria-checked'),
     isRadio: this.type === 'radio' || /^(menuitem)?radio$/.test(this.getAttribute('role')),
     isShown: this.isConnected,
   };
@@ -65,7 +68,7 @@ export async function chooseOption(page: ActingPage, { ref, value, checked }: Ch
       async confirm() {
         await clicked.confirm?.();
         const after = driver.nodeOf(ref) === undefined ? null : await state().catch(nullIfRefused);
-        if (after?.isShown && after.isChecked === before.isChecked)
+        if (after?.isShown && after.hasState && after.isChecked === before.isChecked)
           throw new Error('The element was clicked, but it has not changed.');
       },
     };

@@ -55,8 +55,16 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
 }
 
 const TEXT_BOXES = ['INPUT', 'TEXTAREA'];
-/** A number field returns no value for text that is no number. The focus may have moved on to another field. */
-const IS_EMPTY = `function () { return this.value === '' && !this.validity.badInput && this.matches(':focus'); }`;
+/**
+ * A number field returns no value for text that is no number, and an editor may hold only a picture or an empty list.
+ * The focus may have moved on to another field.
+ */
+const IS_EMPTY = `function () {
+  const isEmpty = this.isContentEditable
+    ? this.textContent.trim() === '' && !this.querySelector(':not(p, div, span, br)')
+    : this.value === '' && !this.validity.badInput;
+  return isEmpty && this.matches(':focus');
+}`;
 
 async function typeByKeys(
   driver: PageDriver,
@@ -69,13 +77,14 @@ async function typeByKeys(
   const lostAtOnce = await lostFocus();
   if (lostAtOnce === 'secret') return SECRET_FIELD;
   if (lostAtOnce) throw new Error(`${LOST_FOCUS[lostAtOnce]}. Nothing was typed.`);
-  if (typing.clear && TEXT_BOXES.includes(element.nodeName)) {
+  if (typing.clear) {
     // In an empty field for tags or recipients, Backspace removes the last one.
-    if ((await callOn(driver, typing.ref, element.backendNodeId, IS_EMPTY)) !== true) {
+    const isEmpty = await callOn(driver, typing.ref, element.backendNodeId, IS_EMPTY);
+    if (isEmpty !== true && TEXT_BOXES.includes(element.nodeName)) {
       await selectAll(driver, platform);
       await press(driver, NAMED_KEYS.backspace);
-    }
-  } else if (typing.clear) await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
+    } else if (isEmpty !== true) await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
+  }
   // Chrome puts the caret of an untouched field before its text. If the field already had the focus, the caret stays
   // where it is.
   else if (typing.length > 0 && !typing.hadFocus) await moveToEnd(driver, platform);
