@@ -103,7 +103,9 @@ test('a read that is still out when the connection is back is sent once more at 
   const reads = [call(http, readEndpoint), call(http, readEndpoint)];
   await expect.poll(() => out).toHaveLength(2);
   device.set(true);
-  await expect.poll(() => out).toHaveLength(4);
+  device.set(true);
+  await expect.poll(() => out.length).toBeGreaterThanOrEqual(4);
+  expect(out).toHaveLength(4);
   // The site was still at work on the first request, whose connection has survived.
   out[0]!(named('first'));
   out[3]!(named('second'));

@@ -73,7 +73,10 @@ async function firstResponse(
           },
         );
       };
-      const giveUp = () => out.forEach((stop) => stop.abort(new ReadGivenUp()));
+      const giveUp = () => {
+        for (const stop of out) stop.abort(new ReadGivenUp());
+        out.clear();
+      };
       const askSite = async () => {
         if (!(await connection!.siteAnswers!())) giveUp();
         else if (out.size === 1) send();
@@ -92,8 +95,9 @@ async function firstResponse(
       send();
       askIfSilent();
       stopFollowing = connection?.subscribe((online) => {
-        if (online) send();
-        else giveUp();
+        if (!online) giveUp();
+        // The page may report twice that the connection is back: for itself, and for its rows.
+        else if (out.size < 2) send();
       });
     });
   } finally {
