@@ -125,7 +125,7 @@ test.each([
   expect(doc.firstChild!.firstChild?.firstChild?.attrs).toMatchObject({ ...written, ...drawn });
   expect(body.toJSON()).toContain('早班');
 
-  // With a letter typed in the cell, only the wrong numbers are written, and not what somebody else may be changing.
+  // After a letter was typed in the cell, only the wrong numbers are corrected. Others may be changing the right ones.
   const rewritten: string[] = [];
   body.observeDeep((events) => events.forEach(({ keys }) => rewritten.push(...keys.keys())));
   updateYFragment(body.doc!, body, EditorState.create({ doc }).tr.insertText('晚', 4).doc, meta);

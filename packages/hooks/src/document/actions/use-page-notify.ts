@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { createPageNotice } from './page-notice';
 
-/** Both returned functions stay the same while the page is mounted. */
+/** The returned store and function stay the same while the page is mounted. */
 export function usePageNotify() {
   const [notice] = useState(() => createPageNotice());
   useEffect(() => notice.getState().dispose, [notice]);
