@@ -7,8 +7,9 @@ import { smoothScrollTo } from './smooth-scroll-to';
 export const SCROLL_MS = 500;
 
 /**
- * Scrolls to each card that the store of a tab asks for, and moves the focus into its first text box. The id of a card's
- * element is `prefix` followed by the card's id. Requests from before the tab was mounted are ignored.
+ * Scrolls to each card that the store of a tab asks for. Its first text box gets the focus, unless the person is typing
+ * elsewhere. The id of a card's element is `prefix` followed by the card's id. Requests from before the tab was mounted
+ * are ignored.
  */
 export function useFollowScrollRequest(request: ScrollRequest | null, prefix: string): void {
   const followed = useRef(request?.seq ?? 0);

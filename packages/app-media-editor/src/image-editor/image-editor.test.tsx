@@ -154,7 +154,7 @@ test('智能設計 and 永久保存 save the drawn layers, and report a failure'
   const held = await site.hold(assetEndpoints.startUpload);
   await button('智能設計').click();
   await held.arrived();
-  // No key reaches the editor meanwhile.
+  // While the picture is being saved, no key reaches the editor.
   await expect.element(cover).toBeVisible();
   await userEvent.keyboard('x{Backspace}{Delete}{Control>}z{/Control}');
   await expect.element(page.getByTestId('layer-count')).toHaveTextContent('1');

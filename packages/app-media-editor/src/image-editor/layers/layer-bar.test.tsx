@@ -121,7 +121,7 @@ test('the second press of a double click on 刪除 or 鎖定 in the toolbar does
   }
   expect(editor().layers).toMatchObject([{ id: 'below' }, { id: 'locked', isLocked: true }]);
 
-  // A new press beside it selects it.
+  // A new press beside the toolbar selects the layer behind it.
   await move(210, 110);
   await press();
   expect(editor().selectedLayerId).toBe('below');

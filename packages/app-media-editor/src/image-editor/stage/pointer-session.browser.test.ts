@@ -32,7 +32,7 @@ test('only one drag runs at a time, and each ends once', () => {
   track('bar');
   window.dispatchEvent(new PointerEvent('pointerup', { ...HELD, pointerId: 8 }));
   expect(point('pointermove')).toEqual(['bar moves']);
-  // The release was not reported.
+  // The browser has not reported the release, so only the next move shows that no button is pressed.
   window.dispatchEvent(new PointerEvent('pointermove', { ...HELD, buttons: 0 }));
   expect(point('pointermove')).toEqual(['bar ends by pointermove']);
 

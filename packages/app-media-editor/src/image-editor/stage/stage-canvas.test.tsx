@@ -169,7 +169,7 @@ test('a picture that could not be loaded without a connection appears when that 
     connectivity.set(true);
     return [coverAt(clientOf({ x: 110, y: 60 })), thumbnailCover()];
   };
-  // Nothing shows when the picture has failed, so there may be several gaps until then.
+  // Nothing tells the test when the picture has failed to load, so it repeats the gap until the picture appears.
   await expect.poll(coversAfterGap).toEqual([255, 255]);
 });
 

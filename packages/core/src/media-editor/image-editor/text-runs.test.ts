@@ -70,7 +70,7 @@ test.each<[string, number]>([
   ['<s>'.repeat(30_000) + '</u>'.repeat(20_000), 0],
   ['<'.repeat(200_000), 1],
   ['<p "'.repeat(50_000), 1],
-])('a text that is meant to be slow is read only once (%#)', (html, paragraphs) => {
+])('a text that was made to be slow to parse is read only once (%#)', (html, paragraphs) => {
   expect(textRunsOf(html)).toHaveLength(paragraphs);
 });
 

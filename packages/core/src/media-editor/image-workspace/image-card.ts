@@ -75,7 +75,7 @@ export function freshCardContent(
   };
 }
 
-/** Whether the card can be removed without losing anything that the person has entered. */
+/** Whether the card has neither input nor results, so that it can be used for something new. */
 export function isBlankCard(card: ImageCard): boolean {
   return (
     card.localPrompt.trim() === '' &&

@@ -7,7 +7,7 @@ import { hasMoreAssets } from './asset-list-slice';
 import { loadAssets, loadMoreAssets, refreshAssetCounts } from './asset-reads';
 import { createAssetStore } from './asset-store';
 
-/** A hundred assets with the names "0" to "99". The last ten are temporary. */
+/** A hundred assets with the ids "0" to "99". The last ten are temporary. */
 async function openList() {
   const { site, http } = await openSite();
   const add = (at: number) =>

@@ -80,7 +80,7 @@ test('a visit reads what it shows, and a clip is still finished after the person
     await expect.poll(() => stores.frame.getState().shownTab).toBeNull();
   };
   await leave();
-  // The progress of a clip that is still being generated continues when the person returns.
+  // When the person returns while the clip is still being generated, its progress bar runs again.
   tab.setState({ shown: 'video' });
   await passTimeUntil(() => make.progress > 0);
   expect(make.isGenerating).toBe(true);

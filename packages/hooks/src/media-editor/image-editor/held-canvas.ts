@@ -2,7 +2,7 @@ import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import { layerToStorage } from '@velmora/core/media-editor/image-editor/stored-layer';
 import type { ImageEditorState } from './image-editor-state';
 
-/** Compared by identity, because each edit replaces one of the two objects. */
+/** The canvas of the editor at one moment. Each edit replaces one of the two objects, so they are compared by identity. */
 export type HeldCanvas = Pick<ImageEditorState, 'layers' | 'canvasSize'>;
 
 export function canvasOf({ layers, canvasSize }: ImageEditorState): HeldCanvas {

@@ -374,7 +374,7 @@ describe('moving, resizing and rotating layers', () => {
 });
 
 describe('editing texts', () => {
-  /** A single line of text, as high as its font size, with a margin of 4. */
+  /** Measures a line of text whose letters are as wide as their font size. The margin is 4 on each side. */
   const wordsBox = ({ content, defaultFontSize }: TextLayer) => {
     const sizes = textRunsOf(content).flatMap(({ pieces }) =>
       pieces.flatMap((piece) =>
