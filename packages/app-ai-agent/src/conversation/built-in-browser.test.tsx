@@ -11,7 +11,7 @@ import AiAgentApp from '../ai-agent-app';
 const TASK = 'b0000000-0000-4000-8000-000000000001';
 const CHAT = 'b0000000-0000-4000-8000-000000000002';
 
-// A person who was writing goes on after they have closed the menu.
+// Gets the focus back when the menu closes.
 const sendBox = page.getByRole('textbox', { name: '輸入訊息' });
 const item = (name: string) => page.getByTestId(`browser-menu-${name}`);
 const openConversation = (title: string) =>
@@ -92,7 +92,7 @@ describe('the Browser Menu', () => {
     await expect.element(item('sign-in-error')).toHaveTextContent('上限');
     await expectAccessible(page.getByTestId('browser-menu'));
 
-    // The browser takes long to open the site, and the person types the next one.
+    // The person types the next address while the browser is still opening the first one.
     const opening = Promise.withResolvers<{ ok: true }>();
     browser.openSite.mockReturnValueOnce(opening.promise);
     await item('sign-in').click();
@@ -100,7 +100,7 @@ describe('the Browser Menu', () => {
     opening.resolve({ ok: true });
     await expect.element(item('sign-in')).toBeEnabled();
     await expect.element(item('sign-in-url')).toHaveValue('next.example');
-    // A press beside the menu closes it, but the address is kept.
+    // The typed address is still there when the menu is closed and opened again.
     await userEvent.keyboard('{Escape}');
     await expect.element(sendBox).toHaveFocus();
     await item('toggle').click();

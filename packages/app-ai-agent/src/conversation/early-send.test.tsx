@@ -11,7 +11,7 @@ import AiAgentApp from '../ai-agent-app';
 
 const attached = page.getByRole('list', { name: '附件' }).getByRole('listitem');
 
-/** Without the copy of its text that a toast has for screen readers in its first second. */
+/** Finds only the toasts themselves. For a second, the page also has a copy of their text for screen readers. */
 const toastsWith = (words: string) =>
   page.getByRole('region', { name: /^訊息/ }).getByRole('listitem').filter({ hasText: words });
 

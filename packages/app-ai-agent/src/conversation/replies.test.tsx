@@ -186,7 +186,7 @@ describe('a reply', () => {
   test('can be opened from its notification, even from another app', async () => {
     const alerts = watchNotifications();
     const { site, router, messageList } = await openBudget({ apps: { document: () => <h1>文檔</h1> } });
-    // A reply that syncs before the page watches for new ones is no news, so another one follows.
+    // The page only notifies of replies that sync after it has begun to watch for them, so the first may be too early.
     let sent = 0;
     const replyAgain = async () => {
       const reply = { content: '種桂花吧。', created_at: new Date().toISOString() };

@@ -57,7 +57,7 @@ describe('the settings menu', () => {
     await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   });
 
-  test('whoever is writing goes on after a choice, and the menu closes', async () => {
+  test('after a choice, typing goes on in the send box, and the menu closes', async () => {
     const { openSetting, box } = await openAiChat({ app, data });
     await box.click();
     await userEvent.keyboard('規劃');

@@ -30,7 +30,7 @@ test('a person in another app learns what a task waits for, and reaches its card
     apps: { document: () => <h1>文檔</h1> },
   });
   await expect.element(messageList).toHaveTextContent('種什麼好？');
-  // A question that syncs before the page watches for new ones is no news.
+  // The page only notifies of questions that sync after it has begun to watch for them.
   const { chatBackground } = pageServices;
   await chatBackground.ensureReady((await chatBackground.start())!);
   await router.navigate('/document');

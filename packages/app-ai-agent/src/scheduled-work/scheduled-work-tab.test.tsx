@@ -159,7 +159,7 @@ test('a changed weekday keeps the time and the weekday that another window has s
   await expect.element(field('分')).toHaveValue(45);
   expect(await saved()).toEqual({ mode: 'weekly', weekdays: ['1', '3', '4', '5'], atHour: 9, atMinute: 45 });
 
-  // The other window's hour does not belong to the minute that is typed here.
+  // Another window sets 14:00. The minute that is typed here belongs to nine o'clock, so the hour is saved with it.
   await site.tables.scheduledWork.patch(FIRST, {
     schedule: { mode: 'weekly', weekdays: ['1', '3', '4', '5'], atHour: 14, atMinute: 0 },
   });
@@ -169,7 +169,7 @@ test('a changed weekday keeps the time and the weekday that another window has s
     .poll(saved)
     .toEqual({ mode: 'weekly', weekdays: ['1', '3', '4', '5'], atHour: 9, atMinute: 30 });
 
-  // The new time does not fit the other window's mode.
+  // Another window sets a mode that has no minute, so the whole schedule of this form is saved.
   await site.tables.scheduledWork.patch(FIRST, { schedule: { mode: 'cron', cron: '0 8 * * *' } });
   await field('分').fill('15');
   await submit.click();
@@ -177,7 +177,7 @@ test('a changed weekday keeps the time and the weekday that another window has s
     .poll(saved)
     .toEqual({ mode: 'weekly', weekdays: ['1', '3', '4', '5'], atHour: 9, atMinute: 15 });
 
-  // Each window has taken away what the other one has kept.
+  // Another window keeps only Monday, which is removed here. Together, no weekday would be left.
   await site.tables.scheduledWork.patch(FIRST, {
     schedule: { mode: 'weekly', weekdays: ['1'], atHour: 9, atMinute: 15 },
   });

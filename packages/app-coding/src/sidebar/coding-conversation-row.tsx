@@ -43,7 +43,7 @@ const CodingConversationRow = memo(function CodingConversationRow({
 }: CodingConversationRowProps) {
   const isOpen = useAiChat((state) => state.activeConversation?.id === conversation.id);
   const isWaiting = useQuestionsIn(conversation.id).length > 0;
-  // What arrives in the open conversation is read, although the site is told only then.
+  // Messages in the open conversation count as read at once, before the site has marked them.
   const unread = isOpen ? null : unreadBadgeOf(conversation.unread_count);
 
   return (

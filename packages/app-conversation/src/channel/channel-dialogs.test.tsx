@@ -121,7 +121,7 @@ test.each([
       await expect.poll(() => asked.map(({ question }) => question)).toEqual([UNSAVED_BOX_QUESTION]);
       await expect.element(name).toHaveValue('中庭改造二期');
       await expect.element(button('再試一次')).not.toBeInTheDocument();
-      // The notice comes back, and a press on what has just come under the pointer has no effect.
+      // The notice comes back under the pointer, where a press would have no effect for a moment. So the pointer moves.
       await name.hover();
       asked.pop()!.answer(isLeaving);
     }

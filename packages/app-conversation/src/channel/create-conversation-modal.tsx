@@ -70,7 +70,7 @@ export function CreateConversationModal({ onCreate, onClose }: CreateConversatio
         value={choice.kind}
         onValueChange={(kind) => {
           const pick = () => setChoice(withKindPicked(choice, kind as NewChatKind));
-          // An arrow key only moves on to the next kind.
+          // With the arrow keys, the person may be on the way to another kind, so the focus stays here.
           if (lastAct().isKey) pick();
           else openToWrite(pick, '[data-test="new-chat-name"]');
         }}

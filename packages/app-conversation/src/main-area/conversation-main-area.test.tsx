@@ -85,7 +85,7 @@ test('if the site fails, a message stays in its place in the list, from which it
   await expect.element(messages).toHaveTextContent(/乙.*再送一次.*丙/);
   await expect.element(box).toHaveValue('丁');
 
-  // If that fails, it is in its old place again, and in view.
+  // If sending the message again fails too, it returns to its old place in the list, which scrolls into view.
   for (let count = 1; count <= 15; count++) await colleagueWrites(site, CHATS.withWu, `第 ${count} 點`);
   await expect.element(messages).toHaveTextContent('第 15 點');
   await site.disturb({ path, answer: { status: 500 }, times: 1 });

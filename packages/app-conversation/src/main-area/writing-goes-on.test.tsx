@@ -7,7 +7,7 @@ import ConversationApp from '../conversation-app';
 
 const { box, button, messages } = chatScreen;
 
-test('whoever is writing goes on after a star, a reaction, a search and a closed thread', async () => {
+test('typing goes on in the send box after a star, a reaction, a search and a closed thread', async () => {
   await openApp({
     app: ConversationApp,
     at: `/conversation/internal/${CHATS.atrium}`,

@@ -49,7 +49,7 @@ export function ConversationRow({
   const activity = getConversationActivityTime(conversation);
   const when = useNow((now) => formatRelativeTime(activity, now));
   const { visibility } = useConversationChatStores().environment;
-  // What arrives in the open conversation is read, although the site is told only then.
+  // Messages in the open conversation count as read at once, before the site has marked them.
   const badge = selected && visibility.isVisible() ? null : unreadBadgeOf(conversation.unread_count);
   const unsentSchedule = useScheduledMessages(({ messages }) =>
     messages.find(({ conversationId, status }) => conversationId === conversation.id && status === 'unsent'),

@@ -19,12 +19,12 @@ export function starterPromptBoxesOf(saved: readonly string[] | null | undefined
 }
 
 /**
- * Each prompt is a value of its own. One that another window has added where this person has written theirs moves to an
- * empty box.
+ * Merges the prompts box by box. If another window has filled a box in which this person has written too, its prompt moves
+ * to an empty box.
  */
 export function mergedStarterPrompts({ before, changed, newest }: MergeStates<readonly string[]>): string[] {
   const isMine = (index: number) => changed[index] !== before[index];
-  // What was written here, and what it has replaced.
+  // The prompts that were written here, and those that they have replaced. The other window may still have both.
   const settled = new Set(changed.flatMap((mine, index) => (isMine(index) ? [mine, before[index]] : [])));
   const theirs = newest.map((prompt) => (settled.has(prompt) ? '' : prompt));
   const displaced = theirs.filter((prompt, index) => prompt !== '' && isMine(index));

@@ -27,7 +27,7 @@ export async function outcomeOfFailedPost(
   return {
     ok: false,
     reason,
-    onTurnedUp(listener) {
+    onSavedAfterAll(listener) {
       const database = reader?.powerSync() ?? null;
       const search = new AbortController();
       waitForTable(database, table, isHere, search.signal).then(

@@ -65,7 +65,7 @@ export function createOverlaySlice({
 
       removeOverlay(id) {
         if (!holds(id)) return;
-        // Otherwise the list would show it until it has looked for the row.
+        // A message with a `realId` stays in the message list until that has read the row, but this one has no row.
         get().patchOverlay(id, { realId: '' });
         drop(id);
       },

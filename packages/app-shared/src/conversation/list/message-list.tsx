@@ -227,7 +227,7 @@ export function MessageList({
   );
 }
 
-/** The sender is named only once in a row, as on the screen. */
+/** The text of a message for the Find Bar. Like the screen, it names the sender only if the message above has another. */
 function wordsOfMessage(message: Message, before: Message | undefined): string {
   const { sender, content, files } = message;
   const name = sender?.id === before?.sender?.id ? undefined : sender?.name;
@@ -248,7 +248,7 @@ function DateSeparator({ createdAt }: { createdAt: string }) {
   );
 }
 
-/** While it is kept for a conversation, the room of a line that leaves stays empty, so that nothing above it moves. */
+/** The space for lines below the messages. While `keptFor` is set it never shrinks, so that nothing above it moves. */
 function RoomBelow({ keptFor, children }: { keptFor: string | undefined; children: ReactNode }) {
   const room = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => () => void room.current?.style.removeProperty('min-height'), [keptFor]);

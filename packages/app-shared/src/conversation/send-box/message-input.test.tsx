@@ -221,11 +221,11 @@ describe('a message that was not sent', () => {
     await type('在這裡{Enter}');
     let turnUp = () => {};
     const endSearch = vi.fn<() => void>();
-    const onTurnedUp = (listener: () => void) => {
+    const onSavedAfterAll = (listener: () => void) => {
       turnUp = listener;
       return endSearch;
     };
-    settle({ ok: false, onTurnedUp });
+    settle({ ok: false, onSavedAfterAll });
     await expect.element(unsent).toBeVisible();
     expect(endSearch).not.toHaveBeenCalled();
     turnUp();
@@ -234,7 +234,7 @@ describe('a message that was not sent', () => {
 
     // The search reads at each new message, so it must not go on once the message was sent again.
     await type('還在嗎{Enter}');
-    settle({ ok: false, onTurnedUp });
+    settle({ ok: false, onSavedAfterAll });
     await button('再送一次').click();
     await expect.poll(() => endSearch.mock.calls.length).toBe(2);
   });

@@ -105,7 +105,10 @@ export interface AiSendBoxParts extends BoxFillSources {
 const NO_PALETTES: readonly PaletteCollection[] = [];
 const NO_AI_PARTS: AiSendBoxParts = {};
 
-/** The second press of a double click on 停止工作 meets a button that is off. The person goes on typing all the same. */
+/**
+ * Keeps the focus in the text box if a press hits no button. A disabled button does not get the press itself. Such is
+ * 停止工作 at the second press of a double click.
+ */
 function keepFocusInText(event: MouseEvent): void {
   const target = event.target as Element;
   // React also reports the presses in menus and dialogs that were opened from here.
@@ -144,7 +147,7 @@ export function MessageInput(props: MessageInputProps) {
   );
   const stopHold = useWorkStopHold();
   const { connectivity } = useWorkspaceConnectivity();
-  // What somebody sends in a short gap of the connection then waits for its end, as a change of a row does.
+  // While a send box is shown, the page stays online in a short gap of the connection, and a message waits for its end.
   useEffect(() => connectivity?.forRows?.show(() => true), [connectivity]);
   useBoxFit(frame, props.onInputHeightChange);
 

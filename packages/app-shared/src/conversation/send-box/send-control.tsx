@@ -9,7 +9,7 @@ import type { SubmitBox } from './use-box-send';
 /** The style of a button beside 送出. Its colours come from the group. */
 export const SEND_GROUP_BUTTON_CLASS =
   'inline-flex h-8 cursor-pointer items-center justify-center rounded-md transition-colors not-disabled:hover:bg-primary-hover disabled:pointer-events-none';
-/** While its button is off, this gets the press, which `keepFocusInText` then keeps from the text box. */
+/** For the element around a button. It gets the presses while the button is disabled, for `keepFocusInText`. */
 const AROUND_CLASS = 'inline-flex cursor-not-allowed';
 
 export interface SendControlProps extends SendButton {

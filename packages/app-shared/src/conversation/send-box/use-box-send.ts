@@ -125,6 +125,6 @@ export async function deliverMessage(
     sentAt,
     isAwaited: again?.press.isStillWaiting() ?? false,
   };
-  unsent.onRemoved = outcome.onTurnedUp?.(() => report.unsent.getState().remove(unsent));
+  unsent.onRemoved = outcome.onSavedAfterAll?.(() => report.unsent.getState().remove(unsent));
   await report.onUnsent(unsent, !again && outcome.isTooEarly);
 }

@@ -25,8 +25,8 @@ export const defaultEnvironmentEndpoint = endpoint({
   path: '/ai-agent/api/environments/default',
   body: v.object({ computer_key: v.string(), path: v.string(), name: v.string() }),
   whenLost: 'again',
-  // Once the Environment exists, this only finds it. So it may be repeated at any time, also after a silent line, which would
-  // otherwise let a task start without an Environment.
+  // Once the Environment exists, this only finds it, so it may be repeated whenever no response came. Otherwise a task
+  // would start without an Environment.
   does: 'ask',
   answer: v.object({ data: v.object({ id: idAsText, name: v.string() }) }),
 });

@@ -61,7 +61,7 @@ export async function stopReply(http: HttpClient, aiClientId: string): Promise<v
   await valueOrNull('stopping an AI reply', () => call(http, endpoints.stop, { params: { aiClientId } }));
 }
 
-/** The stream of a message that was sent is lost, but its reply appears by sync, like that of a stream that was cut. */
+/** If the message was saved but the response was lost, there is no stream to read. The reply then appears by sync. */
 const lookWith = (http: HttpClient, findSent: FindSent) =>
   afterSiteCheck(http, async () => ((await findSent()) ? new Response('') : null));
 

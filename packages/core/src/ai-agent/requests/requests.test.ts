@@ -94,7 +94,7 @@ test('simultaneous reads of the Default Environment share one request, and a lat
   expect(site.requests).toHaveLength(2);
 });
 
-test('the Default Environment is also found if the line was silent at first', async () => {
+test('the Default Environment is also found if the first request gets no response', async () => {
   const found = { id: 'default', name: '預設環境' };
   const responses = [new Promise<never>(() => {}), Response.json({ data: found })];
   const http = createHttpClient({

@@ -68,14 +68,14 @@ export function saveOwnScheduledWork(
     merges: {
       weekdays(states) {
         const merged = mergedList(states, String);
-        // Each window may have taken away what the other one has kept.
+        // If two windows have removed different weekdays, none may be left. Those of this form are saved then.
         return merged.length > 0 ? merged : states.changed;
       },
     },
     bodyOf(changes, newest) {
       const pairs = PAIRS.filter((pair) => pair.some((key) => key in changes)).flat();
       const own = Object.fromEntries(pairs.map((key) => [key, form[key]]));
-      // The fields of another mode do not fit the ones that were changed here.
+      // If another window has changed the mode, its fields do not fit those of this form.
       const isOther = newest.mode !== before.mode;
       return { ...change, schedule: scheduleOf(isOther ? form : { ...newest, ...changes, ...own }) };
     },

@@ -91,7 +91,10 @@ export const conversationShape = v.object({
   participants: listOf(participantShape),
 });
 
-/** An internal or customer chat. What a save would send back is `undefined` if the site has left it out. */
+/**
+ * An internal or customer chat. Saves send the last three fields back, so one that the site has left out is `undefined`
+ * and not empty.
+ */
 export const chatAnswerShape = v.object({
   ...conversationShape.entries,
   title: lenientOptional(v.nullable(v.string())),
@@ -103,7 +106,7 @@ export type ChatAnswer = v.InferOutput<typeof chatAnswerShape>;
 type Savable = Pick<Conversation, 'title' | 'metadata' | 'participants'>;
 const NOTHING_KNOWN: Savable = { title: null, metadata: null, participants: [] };
 
-/** What the site has left out is as it was, and not empty. */
+/** Fields that the site has left out get their `known` values. */
 export const chatOf = (
   { title, metadata, participants, ...answer }: ChatAnswer,
   known: Savable = NOTHING_KNOWN,

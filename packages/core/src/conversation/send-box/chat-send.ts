@@ -39,5 +39,5 @@ export interface FailedSend {
    * Not set if no request was sent. Returns a function that must be called when the message is no longer shown as unsent,
    * because the search reads at each new message.
    */
-  onTurnedUp?(listener: () => void): () => void;
+  onSavedAfterAll?(listener: () => void): () => void;
 }

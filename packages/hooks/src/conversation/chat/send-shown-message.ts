@@ -1,15 +1,17 @@
 import type { Message } from '@velmora/core/conversation/message';
 import { assetIdsOf, type SentAsset } from '@velmora/core/conversation/message-attachments';
 import type { FindSent } from '@velmora/core/conversation/requests/message-requests';
+import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
+import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { logError } from '@velmora/core/http/log-error';
+import { readThroughGap } from '@velmora/core/http/read-through-gap';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { OverlayHost, OverlaySlice } from '../../chat/overlay-slice';
 import type { personMessage } from '../../chat/person-message';
 import { outcomeOfFailedPost, unsentReasonOf } from '../../chat/failed-post';
 import { createSentLook, rememberSent } from '../../chat/sent-messages';
-import { expectSite } from './expect-site';
 import { watchDelivery } from './watch-delivery';
 
 export interface ShownSend {
@@ -37,7 +39,7 @@ export async function sendShownMessage({
 }: ShownSend): Promise<SendOutcome> {
   chat.pushOverlay(message);
   try {
-    await expectSite(http, message.conversation_id);
+    await waitForSite(http, message.conversation_id);
     const findSent = createSentLook(chat.localChatStore(), 'chat_messages', clientId);
     const { id } =
       (isAgain && (await findSent().catch(() => null))) || (await post(assetIdsOf(assets), findSent));
@@ -57,4 +59,15 @@ export async function sendShownMessage({
     chat.removeOverlay(message.id);
     return mayHaveBeenDone(error) ? { ...outcome, clientId } : outcome;
   }
+}
+
+/**
+ * If a message were sent while the connection is lost, nobody would know whether it has arrived. So a read, which may be
+ * lost without harm, first waits until the site responds. If this rejects, the message was certainly not sent.
+ */
+async function waitForSite(http: HttpClient, conversationId: string): Promise<void> {
+  await readThroughGap(http, (options) =>
+    // If the site refuses this read, it also refuses the message, and the person is told then.
+    call(http, conversationEndpoints.read, { params: { conversationId }, ...options }).catch(() => null),
+  );
 }

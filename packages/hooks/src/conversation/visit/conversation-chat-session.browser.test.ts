@@ -209,7 +209,7 @@ test('a message whose response was lost is found by its words if the site has gi
   await site.tables.chat_messages.remove(row!.id);
   await site.tables.chat_messages.put({ ...row!, id: 'chosen-by-the-site' });
   await site.sync.release();
-  await new Promise<void>((resolve) => lost.onTurnedUp!(resolve));
+  await new Promise<void>((resolve) => lost.onSavedAfterAll!(resolve));
 
   expect(await say(lost.clientId)).toMatchObject({ ok: true });
   expect(await said()).toHaveLength(1);

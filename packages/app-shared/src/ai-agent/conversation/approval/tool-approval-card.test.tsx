@@ -146,7 +146,7 @@ test('the end of a long address can be read on the button that allows its websit
   expect(words.getBoundingClientRect().right).toBeLessThan(card.getBoundingClientRect().right);
 });
 
-test('同意 of the next question, which has come under the resting pointer, is only pressed after it can have been read', async () => {
+test('if the next question appears under the resting pointer, 同意 has no effect until there was time to read it', async () => {
   onTestFinished(ignoreMisaimedPresses(window));
   const onDecide = vi.fn();
   const card = (id: string) => {
@@ -170,12 +170,12 @@ test('同意 of the next question, which has come under the resting pointer, is 
   }
 });
 
-test('同意 of a question that has just come cannot be pressed by a hand that was on its way to another one', async () => {
+test('a press on 同意 has no effect just after the question has appeared, because it may be meant for something else', async () => {
   const approval = readToolApproval({ status: 'pending', requests: [{ id: '1', name: 'run' }] })!;
   const onDecide = vi.fn();
   await render(<ToolApprovalCard approval={approval} canDecide busy={false} onDecide={onDecide} />);
   const approve = page.getByRole('button', { name: '同意' });
-  // The pointer moves, so this is no press of a resting hand.
+  // Unlike in the test above, the pointer moves to the button.
   await approve.click({ force: true });
   expect(onDecide).not.toHaveBeenCalled();
   await approve.click();

@@ -67,10 +67,10 @@ export function ToolApprovalCard({
   const cardState = { status: approval.status, decision, isExpired, canDecide };
   const showsButtons = showsToolApprovalButtons({ ...cardState, busy });
   const statusLine = toolApprovalStatusLine(cardState);
-  // Once the question is settled its outcome is known, so "the answer may have been sent" would contradict it.
   const calls = approval.requests.flatMap(({ id, label, reason }) => [id, label, reason]).join('\n');
   const { whole, wasRead } = useReadToTheEnd(calls);
   const unreadReason = unreadReasonOf(approval, wasRead === true);
+  // Once the question is settled its outcome is known, so "the answer may have been sent" would contradict it.
   const openRefusal = approval.status === 'pending' ? refusal : null;
 
   return (
@@ -79,7 +79,7 @@ export function ToolApprovalCard({
       tabIndex={-1}
       className="my-2 rounded-xl border border-line bg-surface-2 text-sm shadow-sm"
     >
-      {/* Low enough that in most windows all of it is in view above the buttons. */}
+      {/* In most windows, this height fits above the buttons, so that the chat need not be scrolled to read it. */}
       <div
         ref={whole}
         role="group"

@@ -5,10 +5,9 @@ import { type RefCallback, useCallback, useState } from 'react';
 const UNREAD_MS = 800;
 
 /**
- * Whether the start and the end of a text were in view, for a text by which the person decides. Null until that is known,
- * and until the text could have been read: a question may have come under a hand that was on its way to another one.
- * `whole` goes on an element whose first and last child are marks before and after the text: a chat that is scrolled to its
- * end may show only the end. Another `text` begins unread.
+ * Tells whether the person has seen both the start and the end of a text by which they decide. Null until there was time
+ * to read it, because an earlier press may have been meant for something else. `whole` is the ref of the element around
+ * the text. Its first and last child must mark the start and the end. When `text` changes, it counts as unread.
  */
 export function useReadToTheEnd(text: string): {
   whole: RefCallback<HTMLElement>;

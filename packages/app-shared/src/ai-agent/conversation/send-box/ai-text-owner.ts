@@ -15,7 +15,7 @@ export function aiTextOwner(
 }
 
 function conversationOwner(open: Conversation): TextOwner {
-  // The site names a conversation after it was opened.
+  // The site may name the conversation after it was opened, so the newest row is remembered for its title.
   let known = open;
   return {
     id: open.id,

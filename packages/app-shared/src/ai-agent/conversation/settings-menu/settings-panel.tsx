@@ -46,7 +46,7 @@ export function SettingsPanel({
   const showRefusal = useRefusalToast();
   const mayCreate = useEnvironmentPlaces().length > 0;
 
-  // The person goes on writing after a choice, while the rows stay open until the next letter.
+  // After a choice the text box gets the focus, but the panel stays open until the person types.
   const rows = useRef<HTMLDivElement>(null);
   const backToText = () => {
     const panel = rows.current?.closest('[role=dialog]');

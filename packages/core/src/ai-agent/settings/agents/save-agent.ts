@@ -32,7 +32,7 @@ export function saveAgent(
       ...(accounts && { tool_accounts: accounts }),
       ...(boxes && { starter_prompts: starterPromptsToSave(boxes) }),
     };
-    // Only now, because somebody else may have filled in a field that was empty when this form was opened.
+    // Checked after the merge, because another window may have filled in a field that is empty in this form.
     refuseMissingFields(whole);
     return whole;
   };

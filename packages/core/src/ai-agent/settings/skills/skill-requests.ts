@@ -117,7 +117,7 @@ export async function createAgentSkill(http: HttpClient, body: NewSkillPayload):
   return call(http, skillEndpoints.create, { body, look });
 }
 
-/** The request always has all words, so those that are not in `change` are sent as the site has them now. */
+/** The request must have all three texts, so those that are not in `change` are sent as the site has them now. */
 export function updateAgentSkill(
   http: HttpClient,
   id: string,

@@ -11,7 +11,7 @@ export function showFoundConversation(
   { wanted }: { wanted: boolean },
 ): LookOutcome {
   if (found === null) {
-    chat.getState().lookedInVain(conversationId);
+    chat.getState().reportMissing(conversationId);
     return 'missing';
   }
   if (found === NEEDS_CONNECTION) {

@@ -72,12 +72,12 @@ export async function sendFromSendBox(
       await openStarted();
       return outcome;
     }
-    const onTurnedUp = (listener: () => void) =>
-      outcome.onTurnedUp?.(() => {
+    const onSavedAfterAll = (listener: () => void) =>
+      outcome.onSavedAfterAll?.(() => {
         listener();
         void openStarted();
       }) ?? (() => {});
-    return { ...outcome, onTurnedUp };
+    return { ...outcome, onSavedAfterAll };
   };
   const outcomeOfSave = async (outcome: SaveOutcome<unknown>): Promise<SendOutcome> => {
     if (outcome.ok) return { ok: true };

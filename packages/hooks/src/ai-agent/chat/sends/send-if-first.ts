@@ -20,7 +20,7 @@ export async function sendIfFirst(
 ): Promise<SendOutcome> {
   const state = chat.getState();
   const open = state.activeConversation;
-  // An edit replaces the turn, with its answer. A task takes messages at any time.
+  // These never wait for an answer: an edit replaces the turn together with its answer, and a task takes messages at any time.
   const isEdit = send.replacesMessageId && isOfLastTurn(send.messages, send.replacesMessageId);
   if (!open || isTaskConversation(open) || isEdit) return sendFromSendBox(chat, send, callbacks, state);
 

@@ -348,7 +348,7 @@ test.each<[string, Conversation, Partial<AiSend>]>([
   const outcome = await lost;
   expect(outcome).toMatchObject({ ok: false, reason: '沒有收到回應，訊息可能已經送出' });
   const turnedUp = vi.fn<() => void>();
-  if (!outcome.ok) outcome.onTurnedUp?.(turnedUp);
+  if (!outcome.ok) outcome.onSavedAfterAll?.(turnedUp);
   await sync('another');
   expect(turnedUp).not.toHaveBeenCalled();
 

@@ -63,7 +63,7 @@ test('a question does not cut the first answer of a conversation that another wi
   expect(await next).toEqual({ ok: true });
 });
 
-test('of two questions that are sent in two windows at the same time, one is too early', async () => {
+test('if two windows send a question at the same time, one is sent and the other is refused as too early', async () => {
   const windows = [openWindow(), openWindow()];
   const asked = windows.map(({ ask }) => ask());
   expect(await Promise.race(asked)).toMatchObject(TOO_EARLY);

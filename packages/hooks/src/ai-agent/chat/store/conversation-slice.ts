@@ -44,7 +44,7 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
   startDraft(environmentId?: string): void;
   lookFor(conversationId: string | null): void;
   /** Must be called if a conversation that was looked for does not exist. */
-  lookedInVain(conversationId: string): void;
+  reportMissing(conversationId: string): void;
   /** Must be called if the first message of a draft was not sent. */
   draftRefused(sent: SentDraft & Pick<AiWorkFolderSlice, 'pickedFolders'>): void;
   awaitConnection(conversationId: string): void;
@@ -86,7 +86,7 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
     },
 
     lookFor: (lookedFor) => set({ lookedFor }),
-    lookedInVain: (conversationId) =>
+    reportMissing: (conversationId) =>
       set((state) => ({
         missingBox: boxOf(conversationId, state),
         ...(state.lookedFor === conversationId && { lookedFor: null }),

@@ -33,7 +33,7 @@ export function endSilentStream(
     return null;
   };
 
-  // Rows that have never said that the AI answers are older than the question.
+  // Until a synced row says that the AI answers, the rows are older than the question.
   let hasBegun = false;
   waitForTable(database, 'ai_conversations', isAnswering, stopped.signal).then(() => (hasBegun = true), warn);
 

@@ -73,7 +73,7 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
       const following: StreamHandlers = {
         ...handlers,
         onConversation(conversation) {
-          // Until now, no other window could ask there.
+          // No other window could ask in a conversation that did not exist yet, so this is early enough.
           if (isUnnamed(stream.conversationId)) aiAnswerIn(environment.http, conversation.id).begin(reading);
           stream.conversationId = conversation.id;
           handlers.onConversation?.(conversation);

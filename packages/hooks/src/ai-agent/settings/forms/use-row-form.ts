@@ -152,7 +152,7 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     if (!unsaved) return;
     panel.getState().setDirty(true);
     return () => panel.getState().setDirty(false);
-    // After a first save, the panel resets this for the navigation.
+    // `savedCount` is a dependency because the first save sets `dirty` to false, although the person may have typed on.
   }, [panel, unsaved, savedCount]);
 
   return {
