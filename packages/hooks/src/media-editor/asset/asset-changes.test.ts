@@ -186,6 +186,18 @@ test('if nothing shows whether a favourite was created, the message does not say
   expect(said).toEqual(['error: 沒有收到回應，可能已經完成了。']);
 });
 
+test('the response to a new name of a favourite does not bring back its old number of assets', async () => {
+  const { site, work, favorites } = await openWork();
+  const other = await addFavorite(work, '現場');
+  const held = site.hold(favoriteEndpoints.update);
+  const renaming = renameFavorite(work, 'ideas', '點子');
+  await held.arrived();
+  await placeAssetInFavorite(work, 'a', other!.id);
+  held.release();
+  await renaming;
+  expect(favorites()).toMatchObject([{ name: '點子', assets_count: 0 }, { assets_count: 1 }]);
+});
+
 test('a favourite is created once, and deleting it keeps its assets', async () => {
   const { site, work, said, list, favorites, expectError } = await openWork();
   site.disturb({ method: 'POST', path: favoriteEndpoints.create.path, answer: { status: 422 }, times: 1 });

@@ -30,19 +30,24 @@ export async function addFavorite(work: AssetWork, name: string): Promise<Favori
 
 /** The new name is shown at once. If it is empty, nothing changes. */
 export async function renameFavorite(work: AssetWork, id: string, typedName: string): Promise<void> {
-  const { favorites, replace } = work.favorites.getState();
+  const rowNow = () => work.favorites.getState().favorites.find((favorite) => favorite.id === id);
+  /** The rest of the row may change during the request, such as its number of assets. */
+  const showName = (shown: string) => {
+    const favorite = rowNow();
+    if (favorite) work.favorites.getState().replace({ ...favorite, name: shown });
+  };
   const name = typedName.trim();
-  const before = favorites.find((favorite) => favorite.id === id);
+  const before = rowNow();
   if (!before || name === '' || name === before.name) return;
 
-  replace({ ...before, name });
+  showName(name);
   try {
     const saved = await saveName(work.http, id, name);
-    replace({ ...before, name: saved.name });
+    showName(saved.name);
   } catch (error) {
     logError('Failed to rename favorite:', error);
     work.say(failedWords(error, '重新命名蒐藏庫失敗'), 'error');
-    replace(before);
+    showName(before.name);
     await loadFavorites(work);
     return;
   }
