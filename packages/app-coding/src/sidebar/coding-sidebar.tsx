@@ -1,5 +1,6 @@
-import { EnvironmentCreateDialog } from '@velmora/app-shared/environments/environment-create-dialog';
 import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
+import { EnvironmentCreateDialog } from '@velmora/app-shared/environments/environment-create-dialog';
+import { allRead, failedRead, heldRows, mapRead } from '@velmora/core/async/read';
 import { codingDraftPath } from '@velmora/core/coding/coding-address';
 import { CODING_SIDEBAR_WORDS as WORDS } from '@velmora/core/coding/coding-words';
 import {
@@ -8,7 +9,6 @@ import {
 } from '@velmora/core/coding/folder-groups';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
-import { allRead, failedRead, heldRows, mapRead } from '@velmora/core/async/read';
 import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { useAiConversationList, useWorkFolders } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
@@ -19,8 +19,9 @@ import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { type ReactNode, useCallback } from 'react';
 import { useThisComputer } from '../use-this-computer-id';
-import { ConversationsWithoutEnvironment } from './conversations-without-environment';
+import { CodingConversationRows, type CodingConversationRowsProps } from './coding-conversation-row';
 import { EnvironmentGroups } from './environment-groups';
+import { SidebarSection } from './sidebar-section';
 import type { CodingEnvironmentCreate } from './use-coding-environment-create';
 
 export interface CodingSidebarProps {
@@ -142,5 +143,14 @@ function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProp
         onPick={pick}
       />
     </>
+  );
+}
+
+function ConversationsWithoutEnvironment(props: CodingConversationRowsProps) {
+  if (props.conversations.length === 0) return null;
+  return (
+    <SidebarSection title={WORDS.withoutEnvironment} testId="coding-without-environment">
+      <CodingConversationRows {...props} />
+    </SidebarSection>
   );
 }

@@ -1,3 +1,4 @@
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import {
   channelAdminIds,
   channelMemberIds,
@@ -10,12 +11,14 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { peopleOf, workflowMembersOf } from '@velmora/core/conversation/participants';
 import { readConversation } from '@velmora/core/conversation/requests/conversation-requests';
 import { mergedList } from '@velmora/core/form/merged-list';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import { saveChannel } from '@velmora/hooks/conversation/flows/save-channel';
 import {
   useParticipantPicker,
   useWorkflowCandidatePicker,
 } from '@velmora/hooks/conversation/pickers/use-pickers';
 import { useConversationChatStores } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { useDialogSave } from '@velmora/hooks/form/use-dialog-save';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -25,10 +28,6 @@ import { useId, useState } from 'react';
 import { ChannelAdminMenu } from './channel-admin-menu';
 import { ChannelWorkflowsField } from './channel-workflows-field';
 import { ParticipantSelector } from './participant-selector';
-import { SubmitFailure } from './submit-failure';
-import { useDialogSave } from '@velmora/hooks/form/use-dialog-save';
-import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
-import { failedWords } from '@velmora/core/http/failure-lines';
 
 const NOT_SAVED = '無法儲存頻道，請稍後再試';
 
@@ -145,4 +144,15 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
 
 function workflowNamesOf(group: Conversation): Map<string, string> {
   return new Map(workflowMembersOf(group).map((member) => [member.participant_id, member.participant.name]));
+}
+
+/** Shown in the footer, which is visible however far the dialog is scrolled. */
+function SubmitFailure({ words }: { words: string | null }) {
+  return (
+    words && (
+      <StatusText role="alert" tone="error" className="mr-auto">
+        {words}
+      </StatusText>
+    )
+  );
 }

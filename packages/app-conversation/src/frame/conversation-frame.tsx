@@ -1,4 +1,5 @@
 import { useWordsAheadOfChat } from '@velmora/app-shared/address/use-words-ahead-of-chat';
+import { ImageLightbox } from '@velmora/app-shared/conversation/attachments/image-lightbox';
 import { useGiveUpBox } from '@velmora/app-shared/conversation/send-box/use-give-up-box';
 import { useMarkReadOnReturn } from '@velmora/app-shared/conversation/start/use-mark-read-on-return';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
@@ -15,7 +16,11 @@ import {
   createInternalConversation,
   type NewInternalChat,
 } from '@velmora/hooks/conversation/flows/create-internal-conversation';
-import { ConversationChatContext } from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import {
+  ConversationChatContext,
+  useConversationChat,
+  useConversationChatStores,
+} from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
@@ -28,7 +33,6 @@ import { CustomerPanel } from '../customer/customer-panel';
 import { ConversationMainArea } from '../main-area/conversation-main-area';
 import { ConversationSidebar } from '../sidebar/conversation-sidebar';
 import { ThreadPanel } from '../thread/thread-panel';
-import { ConversationImageLightbox } from './conversation-image-lightbox';
 import { ConversationNotifications } from './conversation-notifications';
 import { usePageConversationChat } from './use-page-conversation-chat';
 
@@ -157,5 +161,20 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
         {showCustomerPanel && <CustomerPanel onClose={() => setWantsCustomerPanel(false)} />}
       </MainShell>
     </ConversationChatContext>
+  );
+}
+
+function ConversationImageLightbox() {
+  const { closeLightbox, showPreviousPicture, showNextPicture } = useConversationChatStores().chat.getState();
+  const lightbox = useConversationChat((state) => state.lightbox);
+  return (
+    lightbox && (
+      <ImageLightbox
+        {...lightbox}
+        onClose={closeLightbox}
+        onPrevious={showPreviousPicture}
+        onNext={showNextPicture}
+      />
+    )
   );
 }

@@ -5,14 +5,17 @@ import {
   isSendMethod,
   sendMethodOptions,
 } from '@velmora/core/conversation/chat-display-settings';
+import { settingsPath } from '@velmora/core/settings/settings-tabs';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { PUSH_SECTION_LABEL } from '@velmora/core/web/push/push-words';
 import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
+import { useSitePages } from '@velmora/hooks/platform/platform-context';
 import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
-import { Label } from '@velmora/ui/form/label';
+import { Button } from '@velmora/ui/button/button';
 import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
+import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
 import { useStore } from 'zustand';
-import { SitePushBlock } from './site-push-block';
 
 /** The desktop program has no web push, and never loads this. */
 const WebPushBlock = lazyPart(async () => (await import('./web-push-block')).WebPushBlock);
@@ -50,6 +53,22 @@ export function ConversationSettingsTab() {
       <Label label={PUSH_SECTION_LABEL} size="base">
         {webPush ? <WebPushBlock /> : <SitePushBlock />}
       </Label>
+    </div>
+  );
+}
+
+function SitePushBlock() {
+  const address = useSitePages().address(settingsPath('conversation'));
+  return (
+    <div>
+      <StatusText>桌面版以電腦的通知提醒新訊息。瀏覽器的推播通知，請在網頁版設定。</StatusText>
+      <Button asChild variant="link">
+        {/* This opens a new window, because the work of the AI agents on this computer stops when this window is
+            about to leave its page. */}
+        <a href={address} target="_blank" rel="noopener noreferrer">
+          在網頁版設定
+        </a>
+      </Button>
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import { ConversationIcon } from '@velmora/app-shared/conversation/conversation-icon';
+import { rowsOf } from '@velmora/core/async/read';
 import {
   CONVERSATION_TABS,
   type ConversationTab,
@@ -6,7 +7,7 @@ import {
 import { CONVERSATION_STATUSES } from '@velmora/core/conversation/list/conversation-list';
 import { managerFilterChoices, managerFilterLabel } from '@velmora/core/conversation/list/customer-managers';
 import { unreadCountsByTab } from '@velmora/core/conversation/list/unread-counts';
-import { rowsOf } from '@velmora/core/async/read';
+import { cn } from '@velmora/core/look/cn';
 import {
   useConversationList,
   useManagerUsers,
@@ -16,7 +17,6 @@ import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ChoiceMenu } from '@velmora/ui/menu/choice-menu';
 import { SegmentedTabs } from '@velmora/ui/tabs/segmented-tabs';
 import { ScheduledMessagesButton } from '../scheduled/scheduled-messages-button';
-import { filterButtonClass } from './filter-button-class';
 
 export interface SidebarFilterProps {
   tab: ConversationTab;
@@ -96,5 +96,13 @@ function ManagerFilterMenu() {
       value={filter}
       onValueChange={setFilter}
     />
+  );
+}
+
+/** A filter that hides conversations has the warning colour, so that nobody wonders where they are. */
+function filterButtonClass(isActive: boolean): string {
+  return cn(
+    'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md transition-colors',
+    isActive ? 'bg-warning-wash text-warning-ink' : 'text-muted hover:bg-surface-hover hover:text-ink',
   );
 }

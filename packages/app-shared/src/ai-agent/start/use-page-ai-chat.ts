@@ -2,12 +2,18 @@ import { useQueryClient } from '@tanstack/react-query';
 import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { useOfferedAgents } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import type { AiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
+import type { AiChatEnvironment } from '@velmora/hooks/ai-agent/chat/ai-chat-environment';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
 import { useAiAgentChatEnvironment } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
-import { useAiAgentChatStartup } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-startup';
+import {
+  type AiAgentChatStartup,
+  useAiAgentChatStartup,
+} from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-startup';
 import { useAiChatApp } from '@velmora/hooks/ai-agent/chat/page/ai-chat-app';
+import { createAiChatStore } from '@velmora/hooks/ai-agent/chat/store/ai-chat-store';
 import { useAiChatSession } from '@velmora/hooks/ai-agent/chat/visit/use-ai-chat-session';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import {
   useLocalMemory,
   useOptionalCurrentTimeZone,
@@ -16,10 +22,9 @@ import {
   useOptionalThisComputer,
   useSitePages,
 } from '@velmora/hooks/platform/platform-context';
-import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import type { WaitingQuestions } from '@velmora/sync/ai-agent/waiting-questions';
 import { useState } from 'react';
 import { useAiChatPage } from '../address/use-ai-chat-page';
-import { pageAiChat } from './page-ai-chat';
 import { createWebAiChatEnvironment } from './web-ai-chat-environment';
 
 /** Opens the page's AI chat for as long as the caller is mounted. Pass `stores` to the `AiChatContext`. */
@@ -62,4 +67,27 @@ export function usePageAiChat({ app = 'ai-agent' }: { app?: AiChatAppName } = {}
 
   const [stores] = useState(() => ({ environment, chat, ...session.stores }));
   return { stores, entry };
+}
+
+type PageAiChat = Pick<AiChatStores, 'environment' | 'chat'>;
+
+const chats = new WeakMap<AiAgentChatStartup, PageAiChat>();
+
+/** The first visit creates the chat. Later visits get the same one, so that a reply keeps streaming in between. */
+function pageAiChat(
+  startup: AiAgentChatStartup,
+  waitingQuestions: WaitingQuestions,
+  createEnvironment: () => AiChatEnvironment,
+): PageAiChat {
+  const known = chats.get(startup);
+  if (known) return known;
+  const environment = createEnvironment();
+  const built = { environment, chat: createAiChatStore(environment) };
+  // An answer may also fail after the person has left, and the question then waits again.
+  built.chat.subscribe(({ toolApprovalMemory }, before) => {
+    if (toolApprovalMemory === before.toolApprovalMemory) return;
+    waitingQuestions.setState(({ answers }) => ({ answers: { ...answers, ...toolApprovalMemory } }));
+  });
+  chats.set(startup, built);
+  return built;
 }

@@ -1,14 +1,18 @@
 import { isHiddenByBlock, isReportableMessage } from '@velmora/core/conversation/blocks/person-block-rules';
-import { blockActionWords } from '@velmora/core/conversation/blocks/person-block-words';
+import {
+  blockActionWords,
+  BLOCKED_LINE_WORDS,
+  REVEAL_WORDS,
+} from '@velmora/core/conversation/blocks/person-block-words';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { Message } from '@velmora/core/conversation/message';
 import type { ActionMenuRow } from '@velmora/core/form/action-menu-row';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { reportMessage } from '@velmora/core/report/report-requests';
-import { useCallback, useState, type ReactNode } from 'react';
+import { Button } from '@velmora/ui/button/button';
+import { type ReactNode, useCallback, useState } from 'react';
 import { ReportDialog } from '../../report/report-dialog';
 import { BlockQuestion } from './block-question';
-import { BlockedLine } from './blocked-line';
 
 /** The parts of the conversation app that the menu needs. */
 export interface MoreActionsVisit {
@@ -84,4 +88,16 @@ export function useMessageMoreActions(
 
 function senderNameOf(message: Message): string {
   return message.sender?.name ?? '';
+}
+
+/** Shown in place of a message from a sender whom the person has blocked. */
+function BlockedLine({ onReveal }: { onReveal: () => void }) {
+  return (
+    <p data-test="blocked-line" className="mt-2 flex items-center gap-2 pl-10 text-xs text-muted sm:pl-11">
+      {BLOCKED_LINE_WORDS}
+      <Button variant="link" className="text-xs" onClick={() => onReveal()}>
+        {REVEAL_WORDS}
+      </Button>
+    </p>
+  );
 }

@@ -1,7 +1,9 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { CHAT_HEADER_ACTION_WORDS as WORDS } from '@velmora/core/conversation/screen/chat-header-rules';
+import { IconButton, type IconButtonProps } from '@velmora/ui/button/icon-button';
+import { DisabledTooltip } from '@velmora/ui/tooltip/disabled-tooltip';
 import type { ReactNode } from 'react';
-import { HeaderButton } from './header-button';
+import { ConversationIcon, type ConversationIconName } from '../conversation-icon';
 
 const OPEN_CLASS = 'bg-primary-wash text-primary-ink';
 const STARRED_CLASS = 'text-warning not-disabled:hover:text-warning *:fill-current';
@@ -101,5 +103,22 @@ export function ChatHeaderActions({
         />
       )}
     </div>
+  );
+}
+
+interface HeaderButtonProps extends Omit<IconButtonProps, 'disabled' | 'children'> {
+  label: string;
+  icon: ConversationIconName;
+  /** The reason why it is disabled. */
+  blockedBy?: string | null;
+}
+
+function HeaderButton({ label, icon, blockedBy = null, ...rest }: HeaderButtonProps) {
+  return (
+    <DisabledTooltip content={blockedBy ?? label}>
+      <IconButton {...rest} label={label} disabled={blockedBy !== null}>
+        <ConversationIcon name={icon} />
+      </IconButton>
+    </DisabledTooltip>
   );
 }

@@ -1,3 +1,4 @@
+import type { ContinuedFromLine as Line } from '@velmora/core/ai-agent/conversation/continued-from';
 import { aiProcessingLineOf } from '@velmora/core/ai-agent/reply/processing-line';
 import type { WorkStatusLine } from '@velmora/core/ai-agent/task/work-status';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
@@ -14,9 +15,9 @@ import { useAiMessages } from '@velmora/hooks/ai-agent/chat/visit/visit-store-ho
 import { useSpokenMessages } from '@velmora/hooks/conversation/use-spoken-messages';
 import { ToolCallDetailContext } from '@velmora/hooks/conversation/use-tool-call-detail';
 import type { RefObject } from 'react';
+import { useStore } from 'zustand';
 import { MessageList, type MessageListHandle } from '../../../conversation/list/message-list';
 import { useAiSendBoxPlace } from '../send-box/use-ai-send-box-place';
-import { ContinuedFromLine } from './continued-from-line';
 import { useMessageExtras } from './use-message-extras';
 import { WorkStatus } from './work-status';
 
@@ -72,5 +73,27 @@ export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessag
         header={continuedFrom && <ContinuedFromLine line={continuedFrom} />}
       />
     </ToolCallDetailContext>
+  );
+}
+
+/** Names the conversation that this one continues. It is a link while that conversation exists. */
+function ContinuedFromLine({ line }: { line: Line }) {
+  const { chat, list } = useAiChatStores();
+  const source = useStore(list, (state) => state.conversations.find(({ id }) => id === line.sourceId));
+
+  return (
+    <p data-test="continued-from" className="flex justify-center text-xs/6 text-muted">
+      {source ? (
+        <button
+          type="button"
+          onClick={() => void chat.getState().selectConversation(source)}
+          className="cursor-pointer truncate rounded-full border border-edge px-3 transition-colors hover:bg-surface-hover hover:text-ink"
+        >
+          {line.words}
+        </button>
+      ) : (
+        line.words
+      )}
+    </p>
   );
 }

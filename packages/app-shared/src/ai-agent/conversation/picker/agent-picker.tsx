@@ -3,16 +3,15 @@ import {
   CODING_SWITCH_LABEL,
   CONVERSATION_SWITCH_LABEL,
 } from '@velmora/core/ai-agent/settings/agents/agent-words';
-import { starterPromptsOf } from '@velmora/core/ai-agent/starter-prompts';
-import { cn } from '@velmora/core/look/cn';
+import { STARTER_PROMPTS_GROUP_LABEL, starterPromptsOf } from '@velmora/core/ai-agent/starter-prompts';
+import { loadedRead, noneWords } from '@velmora/core/async/read';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
-import { noneWords, loadedRead } from '@velmora/core/async/read';
+import { cn } from '@velmora/core/look/cn';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { CHAT_COLUMN_CLASS } from '../../../conversation/chat-column';
 import { AgentCard } from './agent-card';
 import { AiMark } from './ai-mark';
-import { StarterPromptButtons } from './starter-prompt-buttons';
 
 const noAgentWords = (coding: boolean) =>
   noneWords(
@@ -78,5 +77,28 @@ export function AgentPicker({
         {prompts.length > 0 && <StarterPromptButtons prompts={prompts} onPick={onPickStarterPrompt} />}
       </div>
     </TooltipBox>
+  );
+}
+
+interface StarterPromptButtonsProps {
+  prompts: readonly string[];
+  onPick(words: string): void;
+}
+
+function StarterPromptButtons({ prompts, onPick }: StarterPromptButtonsProps) {
+  return (
+    <div role="group" aria-label={STARTER_PROMPTS_GROUP_LABEL} className="flex flex-col gap-2">
+      {prompts.map((words, index) => (
+        <button
+          key={index}
+          type="button"
+          data-test="starter-prompt"
+          onClick={() => onPick(words)}
+          className="cursor-pointer truncate rounded-md border border-edge px-3 py-1.5 text-left transition-colors hover:border-primary"
+        >
+          {words}
+        </button>
+      ))}
+    </div>
   );
 }

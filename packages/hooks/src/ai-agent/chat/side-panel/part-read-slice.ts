@@ -3,7 +3,6 @@ import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { readWhenOnline } from '@velmora/core/platform/read-when-online';
 import type { StateCreator } from 'zustand/vanilla';
 import type { RetryableReader } from '../visit/read-retries';
-import { createPartReads } from './part-reads';
 
 /** Common to the stores of those parts of the Side Panel that read from the site. */
 export interface PartReadSlice extends RetryableReader {
@@ -23,7 +22,10 @@ export function createPartReadSlice<Shown extends object>(
   /** `read` returns null if it fails. */
   part: { nothing: Shown; read(conversationId: string): Promise<Partial<Shown> | null> },
 ): StateCreator<PartReadSlice> {
-  const reads = createPartReads();
+  // Reads are numbered, so that only the newest one changes the store.
+  let latest = 0;
+  let latestWhenLeft = 0;
+  let mustRetry = false;
 
   return (set, get) => ({
     conversationId: null,
@@ -32,23 +34,28 @@ export function createPartReadSlice<Shown extends object>(
     needsConnection: false,
 
     async load(conversationId) {
-      const read = reads.begin();
+      const read = ++latest;
+      mustRetry = false;
       const cleared = conversationId === get().conversationId ? {} : part.nothing;
       set({ ...cleared, conversationId, loading: true, failed: false, needsConnection: false });
 
       const answer = await readWhenOnline(connectivity, () => part.read(conversationId));
-      if (!reads.isLatest(read)) return;
-      reads.end(read, answer !== null && answer !== NEEDS_CONNECTION);
+      if (read !== latest) return;
+      // A read that began before the part was left is not repeated.
+      mustRetry = read > latestWhenLeft && (answer === null || answer === NEEDS_CONNECTION);
       if (answer === NEEDS_CONNECTION) set({ loading: false, needsConnection: true });
       else set({ ...answer, loading: false, failed: answer === null });
     },
 
     async retryRead() {
       const { conversationId, load } = get();
-      if (reads.needsRetry() && conversationId !== null) await load(conversationId);
+      if (mustRetry && conversationId !== null) await load(conversationId);
     },
 
-    needsRetry: reads.needsRetry,
-    leave: reads.leave,
+    needsRetry: () => mustRetry,
+    leave() {
+      mustRetry = false;
+      latestWhenLeft = latest;
+    },
   });
 }
