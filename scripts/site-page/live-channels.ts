@@ -44,7 +44,7 @@ export const LIVE_CHANNELS: LiveChannel[] = [
     name: tableChannelName(':table'),
     file: 'core/src/custom-table/table/table-channel.ts',
     isChosen: true,
-    whoJoins: 'whoever may open the table',
+    whoJoins: 'everybody who may open the table',
     events: [
       [ANY_NAME, '{succeeded: yes/no}: an import has ended'],
       [ANY_NAME, '{id}: a bulk change has ended'],
@@ -55,7 +55,7 @@ export const LIVE_CHANNELS: LiveChannel[] = [
     name: rowChannelName(':row'),
     file: 'core/src/custom-data/row/row-channel.ts',
     isPresence: true,
-    whoJoins: 'whoever may open the row',
+    whoJoins: 'everybody who may open the row',
     events: [
       [ROW_CHANNEL_EVENTS.updated, '{payload}: a Yjs update of the body, in base64'],
       [ROW_CHANNEL_EVENTS.touched, '{parts: [text]}: the row has changed'],
@@ -67,7 +67,7 @@ export const LIVE_CHANNELS: LiveChannel[] = [
     name: pageChannelName(':page'),
     file: 'core/src/document/page-channel.ts',
     isPresence: true,
-    whoJoins: 'whoever may open the page',
+    whoJoins: 'everybody who may open the page',
     events: [
       [PAGE_UPDATED, '{payload}: a Yjs update of the body, in base64'],
       [BODY_WRITTEN, `${WRITTEN}: an agent or a workflow has written into the body`],
@@ -78,7 +78,7 @@ export const LIVE_CHANNELS: LiveChannel[] = [
     name: channelOf(':run'),
     file: 'core/src/workflow/run/run-channel.ts',
     isChosen: true,
-    whoJoins: 'whoever may see the run of the workflow',
+    whoJoins: 'everybody who may see the run of the workflow',
     events: [
       [RUN_EVENTS.started, shapeWords(runEventShapes.started)],
       [RUN_EVENTS.nodeStarted, shapeWords(runEventShapes.node, { onlyRequired: true })],
