@@ -40,7 +40,7 @@ test('selecting a second person makes the chat a group, which opens under 內部
 
   await site.disturb({ path: '/api/message/conversations', answer: { status: 500 }, times: 1 });
   await button('建立對話').click();
-  // What the person types at once stays through the refusal, and is then in the send box of the conversation.
+  // What the person types before the site responds is kept, and is later in the send box of the conversation.
   await userEvent.keyboard('大家好，');
   await expect.element(page.getByText('無法建立對話，請稍後再試')).toBeVisible();
   await expectAccessible();

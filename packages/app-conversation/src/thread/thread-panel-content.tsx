@@ -83,7 +83,7 @@ export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Th
         onScroll={handleScroll}
       >
         <div className="flex min-h-full flex-col gap-3 px-4 pt-5 pb-3">
-          {/* What the person has just sent is there at once, and would look like the whole thread. */}
+          {/* A reply that was just sent is shown at once. Without this line, it would look like the whole thread. */}
           {loading && !isEmpty && <ReadLine centered read={READING} none={null} />}
           {replies.map((reply) => (
             <Fragment key={reply.realId ?? reply.id}>

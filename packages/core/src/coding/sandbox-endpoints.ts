@@ -30,7 +30,7 @@ const orStarting = <Shape extends v.GenericSchema>(shape: Shape) =>
 
 const pathShape = v.object({ path: v.optional(v.string(), '') });
 const nameShape = v.object({ name: v.string() });
-/** Whatever the site sends with it, the step is done. */
+/** For an action without a result. Any `data` means that it was done. */
 const noValueShape = orStarting(
   v.pipe(
     v.unknown(),

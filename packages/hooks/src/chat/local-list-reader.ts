@@ -15,7 +15,7 @@ export interface LocalListReader {
 export interface LocalListReaderParts {
   tables: readonly string[];
   read(opened: LocalChatReader): Promise<void>;
-  /** The time from a change to the read. What the person waits for is read before what they don't. */
+  /** The time from a change to the read. It can be longer for a list that nobody waits for. */
   waitMs?: number;
   timers?: Pick<Timers, 'after' | 'now'>;
 }

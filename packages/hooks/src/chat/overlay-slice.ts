@@ -22,6 +22,7 @@ export interface OverlaySlice {
   removeOverlay(id: string): void;
   /** Stores the addresses of a message's local previews, which are revoked when the message is released. */
   keepPreviews(ownerMessageId: string, urls: readonly string[]): void;
+  /** Removes a message and revokes its local previews. If it has a row, the list shows that instead. */
   releaseOverlay(id: string): void;
   hideMessages(ids: readonly string[]): void;
   /** Reverts one call of `hideMessages`. */

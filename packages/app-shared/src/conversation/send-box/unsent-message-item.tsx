@@ -42,7 +42,7 @@ export function UnsentMessageItem({ unsent, onOpenPictures }: UnsentMessageItemP
           disabled={!box?.canSend}
           onClick={() => {
             box?.sendAgain(unsent);
-            // With the keyboard, a second Enter would send what is in the box.
+            // After a press of Enter the focus stays here, because a second Enter would send what is in the send box.
             if (!lastAct().isKey) box?.focus();
           }}
         >

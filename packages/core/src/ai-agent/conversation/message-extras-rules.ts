@@ -67,6 +67,7 @@ export function canContinueAt(
   return isOpenChat(context) && isSavedReply(message) && approval === null;
 }
 
+/** The model and settings that the toolbar names. Only replies have them. */
 export function toolbarModelOf(message: Message, run: MessageRun | null): MessageRun | null {
   return isFromAI(message) ? run : null;
 }

@@ -16,7 +16,7 @@ export function AiToolApproval({ message, approval, canDecideInChatMode }: AiToo
   const { decide, ...view } = useAiToolApproval(message, canDecideInChatMode);
   const answerAndWrite = (answer: ToolApprovalAnswer) => {
     decide(answer);
-    // With the keyboard, a second Enter would send what is in the box.
+    // After a press of Enter the focus stays here, because a second Enter would send what is in the send box.
     if (!lastAct().isKey) startWritingIn(CHAT);
   };
   // The next question must not get the buttons of the last one, which may be under the pointer.

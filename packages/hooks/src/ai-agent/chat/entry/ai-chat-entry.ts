@@ -37,7 +37,7 @@ export function beginAiChatEntry(
   if (conversationId !== null && conversationId === state.activeConversation?.id) return 'opened';
 
   if (!state.isDraft) state.startDraft();
-  state.lookFor(conversationId);
+  state.setLookedFor(conversationId);
   state.seedPicks(offeredAgents);
   const agent = agentOf(offeredAgents, quickStart.initAgent);
   if (agent) state.pickAgent(agent.id);
@@ -60,7 +60,7 @@ export async function finishAiChatEntry(
   if (found === NEEDS_CONNECTION)
     console.warn('[ai-app] Conversation not available offline:', conversationId);
   const outcome = showFoundConversation(chat, conversationId, found, { wanted: stillWanted() });
-  const { lookedFor, lookFor } = chat.getState();
-  if (lookedFor === conversationId) lookFor(null);
+  const { lookedFor, setLookedFor } = chat.getState();
+  if (lookedFor === conversationId) setLookedFor(null);
   return outcome;
 }

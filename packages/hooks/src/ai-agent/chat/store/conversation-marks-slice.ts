@@ -11,6 +11,7 @@ import type { AiSliceCreator } from './ai-chat-state';
 export interface AiConversationMarksSlice {
   /** If offline, the mark is saved later by `backOnline`. */
   markOpenConversationRead(): Promise<void>;
+  /** Must be called when the connection returns. */
   backOnline(): Promise<void>;
   toggleStar(): Promise<void>;
   toggleArchive(): Promise<void>;

@@ -42,11 +42,12 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
    * Each Environment of the Coding App has its own draft, so that text for one is never sent to the agent in another.
    */
   startDraft(environmentId?: string): void;
-  lookFor(conversationId: string | null): void;
+  setLookedFor(conversationId: string | null): void;
   /** Must be called if a conversation that was looked for does not exist. */
   reportMissing(conversationId: string): void;
   /** Must be called if the first message of a draft was not sent. */
   draftRefused(sent: SentDraft & Pick<AiWorkFolderSlice, 'pickedFolders'>): void;
+  /** Shows that the conversation opens once the device is online again. */
   awaitConnection(conversationId: string): void;
   setConversationMode(mode: ConversationMode): void;
   setAiProcessing(on: boolean): void;
@@ -85,7 +86,7 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
       }));
     },
 
-    lookFor: (lookedFor) => set({ lookedFor }),
+    setLookedFor: (lookedFor) => set({ lookedFor }),
     reportMissing: (conversationId) =>
       set((state) => ({
         missingBox: boxOf(conversationId, state),

@@ -77,7 +77,9 @@ export interface AiMessageToShowSlice {
   /** The message to which the list scrolls when its conversation is open. */
   messageToShow: { conversationId: string; messageId: string } | null;
   showMessageOnOpen(conversationId: string, messageId: string): void;
+  /** Must be called when the list has scrolled to the message. */
   messageShown(): void;
+  /** Forgets the message if it belongs to another conversation. */
   keepMessageToShowFor(openId: string | null): void;
 }
 

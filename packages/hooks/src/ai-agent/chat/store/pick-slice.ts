@@ -27,16 +27,18 @@ export interface AiPickSlice {
   draftAgents: Readonly<Record<string, string>>;
   /** Sets all three picks when the person enters the chat. */
   seedPicks(offeredAgents: readonly OfferedAgent[]): void;
+  /** Selects an Agent, with the model that is remembered for it. */
   pickAgent(agentId: string | null): void;
-  /** Called when the person picks an Agent. The pick is remembered. */
+  /** Like `pickAgent`, for a pick of the person, which the device remembers. */
   choosePickerAgent(agentId: string | null): void;
   pickModel(model: MenuPick): void;
   pickThinkingLevel(level: MenuPick): void;
   /** Shows the picks of a Task Conversation without remembering them. */
   showPicks(picks: { model?: MenuPick; thinkingLevel?: MenuPick }): void;
   restoreRememberedPicks(): void;
+  /** Selects the Agent of the open conversation or draft. */
   followOpenConversation(): void;
-  /** Called after each change while the same conversation or draft is on screen. */
+  /** Stores the selected Agent for the draft on the screen. */
   keepDraftAgent(): void;
 }
 
