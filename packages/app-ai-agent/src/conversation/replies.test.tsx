@@ -206,7 +206,7 @@ describe('a reply', () => {
 async function pressByKey(button: Locator): Promise<void> {
   await expect.element(button).toBeVisible();
   ((await button.findElement()) as HTMLElement).focus();
-  // An Enter right after the one that has sent the message would count as its double press.
+  // An Enter just after the one that has sent the message would be ignored as its second press, so this is Space.
   await userEvent.keyboard(' ');
 }
 

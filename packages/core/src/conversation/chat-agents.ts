@@ -15,7 +15,7 @@ export interface NamedAgent {
 export interface SenderContext {
   /** True in an AI conversation that has not been created yet. */
   isDraftAIConversation: boolean;
-  /** The id of the Agent picked for such a conversation. */
+  /** The id of the Agent that is picked for the new conversation. */
   selectedAgent?: string | null;
   activeConversation?: Conversation | null;
   agents: readonly NamedAgent[];

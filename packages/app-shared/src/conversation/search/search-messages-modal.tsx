@@ -55,7 +55,7 @@ export function SearchMessagesModal({
       onSelect(message);
       onClose();
     };
-    // A reply is answered in its thread, and not here.
+    // A thread reply opens its thread, which has a send box of its own.
     if (message.parent_id) show();
     else openToWrite(show, CHAT);
   };

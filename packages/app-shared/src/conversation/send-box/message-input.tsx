@@ -159,8 +159,8 @@ export function MessageInput(props: MessageInputProps) {
   }, [editedId, textArea]);
 
   useLayoutEffect(() => {
-    // The person can write in a chat that opens by itself, such as after a press in the program's menu, and can go on in
-    // a box that has taken over the message of another one.
+    // The box takes the focus when its chat opens, also from the program's menu, and when it has taken over the text of
+    // another box, in which the person may still be typing.
     if (!textArea || focusIsHeld(document)) return;
     textArea.setSelectionRange(textArea.textLength, textArea.textLength);
     textArea.focus();

@@ -15,7 +15,7 @@ export interface PendingBrowserCard {
   tabId: string | null;
 }
 
-/** The newest such question, if any. */
+/** Returns the newest question about the browser that still waits, if there is one. */
 export function pendingBrowserCardIn(messages: readonly Message[]): PendingBrowserCard | null {
   const message = messages.findLast(asksAboutTheBrowser);
   const approval = message && storedToolApproval(message);

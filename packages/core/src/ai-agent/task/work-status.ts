@@ -9,7 +9,7 @@ export interface WorkStatusLine {
   words: string;
   /** The icon before the words: a spinner, a clock, a warning or none. */
   mark: 'moving' | 'waiting' | 'paused' | 'none';
-  /** From what the duration after the words is counted. Null if none is shown. */
+  /** The start time or the Subtask whose duration is shown after the words. Null if none is shown. */
   timeOf: { since: string } | { subtask: Subtask } | null;
   /** The Subtask that waits for an answer of the person. */
   askedBy?: string;

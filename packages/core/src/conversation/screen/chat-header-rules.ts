@@ -19,7 +19,7 @@ export interface HeaderSubject {
   conversation: Conversation | null | undefined;
   /** True while an AI conversation is shown that has not been saved yet. */
   isDraftAi: boolean;
-  /** The id of the Agent picked for such a conversation. */
+  /** The id of the Agent that is picked for the new conversation. */
   selectedAgent?: string | null;
   agents: readonly NamedAgent[];
   currentUserId: string | null | undefined;

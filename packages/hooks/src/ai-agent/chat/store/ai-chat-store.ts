@@ -57,7 +57,7 @@ function reactToChatChange(state: AiChatState, before: AiChatState): void {
     return state.keepDraftAgent();
   const openId = state.activeConversation?.id ?? null;
 
-  // This comes first, because the others change the store too, and the draft would keep the Agent of the conversation.
+  // This comes first. The others change the store too, and the old Agent would then be stored for the new draft.
   state.followOpenConversation();
   state.followStreamsOnScreen();
   if (openId !== null) state.keepMessageToShowFor(openId);
