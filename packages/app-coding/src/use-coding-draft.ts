@@ -50,8 +50,8 @@ export function useCodingDraft(
     if (folderId !== null) start();
   }, [folderId]);
 
-  // The shared chat may have started a draft without an Environment: after the local database was opened, or because the
-  // address changed and came back before a render. Text in the send box of that draft could never be reached again.
+  // The shared chat may have started a draft without an Environment: after the local database was opened, or because
+  // the address changed and came back before a render. Text in the send box of that draft could never be reached again.
   const keep = useEffectEvent(() => {
     if (folderId !== null && !isDraftFor(chat.getState(), folderId)) start();
   });

@@ -8,8 +8,8 @@ import { type ReactNode, useCallback, useRef } from 'react';
 const TABS = AI_AGENT_TABS.map((tab) => ({ ...tab, icon: <Icon name={tab.icon} /> }));
 
 /**
- * The switch above the sidebar. Each tab renders its own switch, so the focus is moved from one to the next. After a click
- * on 對話, the send box has it, because it takes the focus that nothing else has.
+ * The switch above the sidebar. Each tab renders its own switch, so the focus is moved from one to the next. After a
+ * click on 對話, the send box has it, because it takes the focus that nothing else has.
  */
 export function useTabSwitch(tab: AiAgentAppTab, onPick: (tab: AiAgentAppTab) => void): ReactNode {
   const hadFocus = useRef(false);

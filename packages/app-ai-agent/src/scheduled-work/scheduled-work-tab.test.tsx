@@ -292,8 +292,8 @@ test('a failed read keeps the rows, and offline nothing can be sent', async () =
   await expect.element(page.getByTestId('scheduled-work-needs-connection')).not.toBeInTheDocument();
   await expect.element(field('名稱')).toHaveValue('離線');
 
-  // While the person was away, the work has run, so its next time has changed. Its new name would put it above the other
-  // one, which the person now aims at.
+  // While the person was away, the work has run, so its next time has changed. Its new name would put it above the
+  // other one, which the person now aims at.
   await site.tables.scheduledWork.patch(FIRST, { nextRunAt: '2030-05-06T01:00:00Z' });
   await site.tables.workflows.patch(FIRST, { name: '1. 週會前的提醒' });
   await listRow('月報').hover();

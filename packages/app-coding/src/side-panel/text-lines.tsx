@@ -74,8 +74,8 @@ function useGrowingCount(total: number): number {
 }
 
 /**
- * An empty line contains one space, so that it is copied too. Hidden characters are marked, because the person decides by
- * a file or its diff what is committed or may run.
+ * An empty line contains one space, so that it is copied too. Hidden characters are marked, because the person decides
+ * by a file or its diff what is committed or may run.
  */
 export function LineText({ line }: { line: string }) {
   const shown = toVisibleText(line);

@@ -31,7 +31,8 @@ export interface Thread {
 export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Thread }) {
   const stores = useConversationChatStores();
   const { http, agents, currentUser } = stores.environment;
-  // Null if changing the tab has closed the conversation but not its thread. Nothing of another conversation may be used.
+  // Null if changing the tab has closed the conversation but not its thread. Nothing of another conversation may be
+  // used.
   const conversation = useConversationChat(({ activeConversation: open }) =>
     open?.id === parent.conversation_id ? open : null,
   );

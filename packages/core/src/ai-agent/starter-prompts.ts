@@ -19,8 +19,8 @@ export function starterPromptBoxesOf(saved: readonly string[] | null | undefined
 }
 
 /**
- * Merges the prompts box by box. If another window has filled a box in which this person has written too, its prompt moves
- * to an empty box.
+ * Merges the prompts box by box. If another window has filled a box in which this person has written too, its prompt
+ * moves to an empty box.
  */
 export function mergedStarterPrompts({ before, changed, newest }: MergeStates<readonly string[]>): string[] {
   const isMine = (index: number) => changed[index] !== before[index];

@@ -8,7 +8,10 @@ import { folderRefusalWords } from './local-folder-words';
 
 const FOLDER = { path: '/workspace' };
 
-/** The actions of a sandbox to which the site responds in the given order, and then like the last time. Pauses take no time. */
+/**
+ * The actions of a sandbox to which the site responds in the given order, and then like the last time. Pauses take no
+ * time.
+ */
 function sandboxThatAnswers(...responses: [status: number, body?: object][]) {
   const asked: string[] = [];
   const http = createHttpClient({

@@ -60,8 +60,8 @@ export const refusalOfRead = (error: unknown): LocalFolderRefusal =>
   isRetryable(error) && failureOf(error)?.status !== 500 ? NEEDS_CONNECTION_ANSWER : refusalOf(error);
 
 /**
- * Like `refusalOf`, for a request that changes the folder. Without a response, the words tell whether the change may have
- * been made.
+ * Like `refusalOf`, for a request that changes the folder. Without a response, the words tell whether the change may
+ * have been made.
  */
 export function refusalOfStep(error: unknown): LocalFolderRefusal {
   const message = wordsWithoutResponse(error, REASON_WORDS.no_response);

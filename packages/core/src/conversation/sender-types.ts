@@ -10,7 +10,10 @@ export type ExternalPlatform = (typeof EXTERNAL_PLATFORMS)[number];
 
 export type SenderKind = 'ai' | 'member' | 'workflow' | 'platform' | 'system';
 
-/** The site chooses the types of workflows and customers. So this only begins with likely ones, and the others are learned. */
+/**
+ * The site chooses the types of workflows and customers. So this only begins with likely ones, and the others are
+ * learned.
+ */
 const kinds = new Map<string, SenderKind>([
   [AI_SENDER_TYPE, 'ai'],
   [USER_PARTICIPANT_TYPE, 'member'],

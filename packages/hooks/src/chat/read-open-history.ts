@@ -6,8 +6,8 @@ import {
 import type { LocalMessageSource } from './local-message-store';
 
 /**
- * Reads the messages of the open conversation. All reads between its opening and closing have the same signal, and reuse
- * the messages that were read before.
+ * Reads the messages of the open conversation. All reads between its opening and closing have the same signal, and
+ * reuse the messages that were read before.
  */
 export function readOpenHistory(kind: MessageKind): LocalMessageSource['read'] {
   const historyOfOpening = new WeakMap<AbortSignal, MessageHistory>();

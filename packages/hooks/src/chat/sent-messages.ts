@@ -39,8 +39,8 @@ export function rememberSent(clientId: string, message: Message, rowId = clientI
 }
 
 /**
- * The id for the reply to a message. It is the same if the message is sent again, so that a stop also ends a reply that the
- * first request has started.
+ * The id for the reply to a message. It is the same if the message is sent again, so that a stop also ends a reply that
+ * the first request has started.
  */
 export function replyIdFor(clientId: string, newId: () => string): string {
   const replyId = sentMessages.get(clientId)?.replyId ?? newId();
@@ -50,8 +50,8 @@ export function replyIdFor(clientId: string, newId: () => string): string {
 }
 
 /**
- * Looks among the synced rows for a message whose response was lost: by its `client_id`, and by its sender, words and time
- * if the site has given it another id. Each row counts for one message only, so the same words may be sent twice.
+ * Looks among the synced rows for a message whose response was lost: by its `client_id`, and by its sender, words and
+ * time if the site has given it another id. Each row counts for one message only, so the same words may be sent twice.
  */
 export function createSentLook(
   reader: LocalChatReader | null,

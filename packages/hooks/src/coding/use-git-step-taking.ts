@@ -46,8 +46,8 @@ export const createStepUnderWay = (): StepUnderWay => createStore<GitStep | null
 const LONGEST_HOLD_MS = 15 * 60_000;
 
 /**
- * Runs one git action at a time, and none while a Subtask works in the folder. An action that does not end is followed on,
- * but no longer keeps the person from the others.
+ * Runs one git action at a time, and none while a Subtask works in the folder. An action that does not end is followed
+ * on, but no longer keeps the person from the others.
  */
 export function useGitStepTaking(underWay: StepUnderWay, showNotice: ShowNotice): StepTaker {
   const actions = useEnvironmentActions();

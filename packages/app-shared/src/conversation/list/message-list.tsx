@@ -227,7 +227,9 @@ export function MessageList({
   );
 }
 
-/** The text of a message for the Find Bar. Like the screen, it names the sender only if the message above has another. */
+/**
+ * The text of a message for the Find Bar. Like the screen, it names the sender only if the message above has another.
+ */
 function wordsOfMessage(message: Message, before: Message | undefined): string {
   const { sender, content, files } = message;
   const name = sender?.id === before?.sender?.id ? undefined : sender?.name;

@@ -29,8 +29,8 @@ export function createMessageScroll(timers: Pick<Timers, 'after'>) {
     // A list in a hidden panel has no height, and would count as being at its bottom.
     if (!container?.clientHeight) return;
     // The scroll event comes a frame late, when a streaming reply may have grown by more than the threshold. So the
-    // list only stops following when it was scrolled up. The position also changes when messages get their real heights,
-    // but then the message that was the last one is still in view.
+    // list only stops following when it was scrolled up. The position also changes when messages get their real
+    // heights, but then the message that was the last one is still in view.
     const top = container.scrollTop;
     if (top !== lastTop)
       follows = isAtBottom(container) || (follows && (top > lastTop || endsInView(container, lastMessage)));

@@ -3,8 +3,8 @@ import { serverTimeMs } from '@velmora/core/time/time-words';
 import type { UnsentMessage } from '../send-box/unsent-messages';
 
 /**
- * Returns the unsent messages that are shown below each message, by the time at which they were sent. In an empty list, all of
- * them are under null.
+ * Returns the unsent messages that are shown below each message, by the time at which they were sent. In an empty list,
+ * all of them are under null.
  */
 export function unsentBelowMessages(
   unsent: readonly UnsentMessage[],

@@ -44,8 +44,8 @@ const TABLES = [...CONVERSATION_LIST_TABLES, ...AI_CONVERSATION_LIST_TABLES, ...
  */
 export function createLostPlaces(page?: Pick<PageServices, 'signOutHasBegun'>): LostPlaces {
   /**
-   * The places with a box on the screen or with text. Others are removed, because the functions of a place keep its whole
-   * send box in memory.
+   * The places with a box on the screen or with text. Others are removed, because the functions of a place keep its
+   * whole send box in memory.
    */
   const places = new Map<string, TypedPlace & { isShown: boolean; isOffered?: boolean }>();
   /** The ids of the owners that have existed. */

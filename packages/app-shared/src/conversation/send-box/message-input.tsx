@@ -67,8 +67,8 @@ export interface MessageInputProps {
   sending: boolean;
   online: boolean;
   /**
-   * The box is emptied at once, and the person may leave it. A message that could not be sent is shown in the list. Null until
-   * the chat exists and has been found, but its first message can be typed meanwhile.
+   * The box is emptied at once, and the person may leave it. A message that could not be sent is shown in the list.
+   * Null until the chat exists and has been found, but its first message can be typed meanwhile.
    */
   onSend: ((message: ChatSend) => Promise<SendOutcome>) | null;
   onInputHeightChange?: () => void;

@@ -43,8 +43,8 @@ export interface UnsentMessagesState {
   /** Removes the message from the list, because its text is in the send box again. */
   takeBack(unsent: UnsentMessage): void;
   /**
-   * Must be called for each message that is sent from a box. One that was taken back and not changed keeps its id, because
-   * the site may have saved it.
+   * Must be called for each message that is sent from a box. One that was taken back and not changed keeps its id,
+   * because the site may have saved it.
    */
   withEarlierId(place: string, message: ChatSend): ChatSend;
 }

@@ -35,8 +35,8 @@ interface Former {
 }
 
 /**
- * An edit lasts until it is sent or given up, or until the person leaves the conversation. What they have written by then
- * stays in the box as an ordinary text.
+ * An edit lasts until it is sent or given up, or until the person leaves the conversation. What they have written by
+ * then stays in the box as an ordinary text.
  */
 export function useBoxEdit({
   editDraft,

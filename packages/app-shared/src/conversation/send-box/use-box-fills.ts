@@ -11,8 +11,8 @@ export interface BoxFillSources {
 }
 
 /**
- * Replaces the text of the box when one of the sources has a new one. Undo brings the former text back. A prompt that was
- * picked before the box was mounted is not new.
+ * Replaces the text of the box when one of the sources has a new one. Undo brings the former text back. A prompt that
+ * was picked before the box was mounted is not new.
  */
 export function useBoxFills(
   { initialMessage = null, starterPromptPick }: BoxFillSources,

@@ -20,8 +20,8 @@ import { createUseKeptForPlace } from './use-kept-for-place';
 export interface SubmitBox {
   canSend: boolean;
   /**
-   * The message stays in the box, which cannot be changed meanwhile, until `deliver` has resolved. It is removed if that
-   * resolves to true.
+   * The message stays in the box, which cannot be changed meanwhile, until `deliver` has resolved. It is removed if
+   * that resolves to true.
    */
   submit: (deliver: (message: ChatSend) => Promise<boolean>) => Promise<void>;
 }

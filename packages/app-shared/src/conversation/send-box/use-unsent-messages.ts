@@ -44,7 +44,9 @@ export interface UnsentReportParts {
 
 export interface UnsentReport {
   unsent: UnsentMessages;
-  /** Called if the site did not save the message. `returns` tells whether it goes back into the box if that is empty. */
+  /**
+   * Called if the site did not save the message. `returns` tells whether it goes back into the box if that is empty.
+   */
   onUnsent(message: UnsentMessage, returns?: boolean): Promise<void>;
   /** Called if the site saved the message, but the customer's platform did not take it. */
   onUndelivered(): void;

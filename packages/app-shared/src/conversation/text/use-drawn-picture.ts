@@ -12,8 +12,8 @@ export const OUTSIDE_PICTURE = `data:image/svg+xml,${encodeURIComponent(
 
 /**
  * For pictures whose address may have been written by anybody. Returns the address if the picture is on the site or
- * needs no request, and otherwise `OUTSIDE_PICTURE`. If the site has not said where its pictures are, they may be on any
- * host, so all are drawn.
+ * needs no request, and otherwise `OUTSIDE_PICTURE`. If the site has not said where its pictures are, they may be on
+ * any host, so all are drawn.
  */
 export function useDrawnPicture(): (address: string) => string {
   const { sitePages } = useContext(PlatformContext);

@@ -99,7 +99,9 @@ export function toolApprovalExpiresAtMs(approval: Pick<ToolApproval, 'expires_at
   return serverTimeMs(approval.expires_at);
 }
 
-/** Long blanks are shortened before the text is cut. Otherwise they could push a command out of the part that is shown. */
+/**
+ * Long blanks are shortened before the text is cut. Otherwise they could push a command out of the part that is shown.
+ */
 const drawnWords = (text: string) => drawnStart(toFoldedText(text)) as VisibleText;
 
 /** Returns the id as text, as everywhere, or an empty text if there is none. */

@@ -29,8 +29,8 @@ export function browserConversationId(chat: { activeConversation: Conversation |
 }
 
 /**
- * The open conversation as it is now. `open` is a copy from when it was opened, so its synced row is preferred. But a task never
- * becomes a chat again, so a row that still is one is older than the copy.
+ * The open conversation as it is now. `open` is a copy from when it was opened, so its synced row is preferred. But a
+ * task never becomes a chat again, so a row that still is one is older than the copy.
  */
 export function openConversationRow(
   open: Conversation | null,

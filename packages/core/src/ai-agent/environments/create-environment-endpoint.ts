@@ -28,7 +28,9 @@ export const workFolderShape = v.object({
   wsl_distribution: textOrNull,
 });
 
-/** With a path it is on a computer, otherwise in the cloud. A 422 names the refused fields of the body in its `errors`. */
+/**
+ * With a path it is on a computer, otherwise in the cloud. A 422 names the refused fields of the body in its `errors`.
+ */
 export const createEnvironmentEndpoint = endpoint({
   method: 'POST',
   path: ENVIRONMENTS_PATH,

@@ -105,8 +105,8 @@ async function readName(http: HttpClient, address: string, opened: string): Prom
 }
 
 /**
- * Apart from the name, only sends what was changed in this form. Its values may be hours old, so sending all of them could
- * restore a permission that was removed in another window.
+ * Apart from the name, only sends what was changed in this form. Its values may be hours old, so sending all of them
+ * could restore a permission that was removed in another window.
  */
 export async function saveEnvironment(
   http: HttpClient,

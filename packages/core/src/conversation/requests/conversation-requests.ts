@@ -46,8 +46,8 @@ export interface NewConversation {
 }
 
 /**
- * If a one-on-one chat with this person already exists, it is returned and taken out of the archive. If the response was
- * lost, the new chat is looked for among the conversations on this device, which `readSynced` returns.
+ * If a one-on-one chat with this person already exists, it is returned and taken out of the archive. If the response
+ * was lost, the new chat is looked for among the conversations on this device, which `readSynced` returns.
  */
 export async function createConversation(
   http: HttpClient,

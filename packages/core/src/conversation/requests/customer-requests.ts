@@ -13,8 +13,8 @@ export async function readExternalManagerUsers(http: HttpClient): Promise<Employ
 }
 
 /**
- * Assigns the customer chat to other people. The request replaces the whole list, so the change is made to the newest one,
- * in which others may have changed something. Returns null if the request fails.
+ * Assigns the customer chat to other people. The request replaces the whole list, so the change is made to the newest
+ * one, in which others may have changed something. Returns null if the request fails.
  */
 export function updateConversationManagers(
   http: HttpClient,

@@ -24,15 +24,15 @@ const repliesTo = (parentId: string | null, overlay: Messages) =>
   overlay.filter((message) => message.parent_id === parentId);
 
 /**
- * The rows of sent messages and of their replies are among this many of the newest. In a long conversation, each search through
- * all rows and each copy of them takes milliseconds.
+ * The rows of sent messages and of their replies are among this many of the newest. In a long conversation, each search
+ * through all rows and each copy of them takes milliseconds.
  */
 const NEWEST = 1000;
 
 /**
  * The synced rows, followed by the messages that have no row yet. The site saves a message before its attachments, so
- * the sent message stands in the place of its row until they have come too. Otherwise its pictures would disappear for a
- * moment.
+ * the sent message stands in the place of its row until they have come too. Otherwise its pictures would disappear for
+ * a moment.
  */
 export function mergeMessagesWithStreaming(
   local: Messages,

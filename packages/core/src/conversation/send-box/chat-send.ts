@@ -32,12 +32,14 @@ export interface FailedSend {
   reason?: string | null;
   /** True if it was not its turn. It returns to the send box, unless the person has typed on. */
   isTooEarly?: boolean;
-  /** The id under which the site may have saved the message. If it is sent again unchanged, it must have the same id. */
+  /**
+   * The id under which the site may have saved the message. If it is sent again unchanged, it must have the same id.
+   */
   clientId?: string;
   /**
    * Calls the listener if the message's row syncs after all, because a request may fail after the message was saved.
-   * Not set if no request was sent. Returns a function that must be called when the message is no longer shown as unsent,
-   * because the search reads at each new message.
+   * Not set if no request was sent. Returns a function that must be called when the message is no longer shown as
+   * unsent, because the search reads at each new message.
    */
   onSavedAfterAll?(listener: () => void): () => void;
 }

@@ -27,8 +27,8 @@ export function listCacheWriters<Row extends { id: string }>(
       return client.getQueryData<List>(queryKey)?.data ?? [];
     },
     /**
-     * Reads the list without showing that it is being read, for example after a write whose response was lost. If this read
-     * fails too, the list does not change.
+     * Reads the list without showing that it is being read, for example after a write whose response was lost. If this
+     * read fails too, the list does not change.
      */
     lookAgain: async (client: QueryClient, http: HttpClient): Promise<void> => {
       const cachedAt = () => client.getQueryState(queryKey)?.dataUpdatedAt;

@@ -62,8 +62,8 @@ export async function sendShownMessage({
 }
 
 /**
- * If a message were sent while the connection is lost, nobody would know whether it has arrived. So a read, which may be
- * lost without harm, first waits until the site responds. If this rejects, the message was certainly not sent.
+ * If a message were sent while the connection is lost, nobody would know whether it has arrived. So a read, which may
+ * be lost without harm, first waits until the site responds. If this rejects, the message was certainly not sent.
  */
 async function waitForSite(http: HttpClient, conversationId: string): Promise<void> {
   await readThroughGap(http, (options) =>

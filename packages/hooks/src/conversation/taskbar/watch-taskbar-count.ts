@@ -20,8 +20,8 @@ export interface TaskbarCountWatch {
 }
 
 /**
- * Counts the person's unread messages after each change of the chat tables. Returns the function that stops it. Each kind
- * of chat is only read again when one of that kind has changed.
+ * Counts the person's unread messages after each change of the chat tables. Returns the function that stops it. Each
+ * kind of chat is only read again when one of that kind has changed.
  */
 export function watchTaskbarCount({ reader, config, onCount }: TaskbarCountWatch): () => void {
   const { currentUserId = '' } = config;

@@ -13,8 +13,8 @@ export interface ConversationListState extends VisitStore {
   /** The conversations of both tabs, including archived ones. Those that have not changed keep their object. */
   conversations: readonly Conversation[];
   /**
-   * False until the first sync, and until all rows were read. An empty list means that there are no conversations only if
-   * this is true.
+   * False until the first sync, and until all rows were read. An empty list means that there are no conversations only
+   * if this is true.
    */
   isKnown: boolean;
   status: ConversationStatus;

@@ -11,8 +11,8 @@ export const inWrittenOrder = (text: string): ReactNode =>
   text.split(RIGHT_TO_LEFT_WORD).map((part, at) => (at % 2 === 1 ? <bdi key={at}>{part}</bdi> : part));
 
 /**
- * Indents what does not fit into a line. A line break ends a comment and begins the next command, so it must not look like
- * the end of the card's width.
+ * Indents what does not fit into a line. A line break ends a comment and begins the next command, so it must not look
+ * like the end of the card's width.
  */
 export const inWrittenLines = (text: string): ReactNode =>
   text.split(/(?<=\n)/).map((line, at) => (

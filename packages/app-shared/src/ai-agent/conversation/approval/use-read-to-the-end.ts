@@ -5,9 +5,9 @@ import { type RefCallback, useCallback, useState } from 'react';
 const UNREAD_MS = 800;
 
 /**
- * Tells whether the person has seen both the start and the end of a text by which they decide. Null until there was time
- * to read it, because an earlier press may have been meant for something else. `whole` is the ref of the element around
- * the text. Its first and last child must mark the start and the end. When `text` changes, it counts as unread.
+ * Tells whether the person has seen both the start and the end of a text by which they decide. Null until there was
+ * time to read it, because an earlier press may have been meant for something else. `whole` is the ref of the element
+ * around the text. Its first and last child must mark the start and the end. When `text` changes, it counts as unread.
  */
 export function useReadToTheEnd(text: string): {
   whole: RefCallback<HTMLElement>;

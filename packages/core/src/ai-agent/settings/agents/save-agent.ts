@@ -8,8 +8,8 @@ import { agentEndpoints, readCustomAgent } from './agent-requests';
 import type { AgentSavePayload, CustomAgent } from './custom-agent';
 
 /**
- * Saves what was changed since `saved`. The request always has the whole form, so everything else is sent as the site has it
- * now, and a tool that another window has added stays.
+ * Saves what was changed since `saved`. The request always has the whole form, so everything else is sent as the site
+ * has it now, and a tool that another window has added stays.
  */
 export function saveAgent(
   http: HttpClient,

@@ -14,8 +14,8 @@ import {
 } from './mcp-server-requests';
 
 /**
- * Saves what was changed since `saved`. The request always has the whole form, so everything else is sent as the site has it
- * now. An empty token keeps the stored one.
+ * Saves what was changed since `saved`. The request always has the whole form, so everything else is sent as the site
+ * has it now. An empty token keeps the stored one.
  */
 export function saveMcpServer(
   http: HttpClient,

@@ -14,8 +14,8 @@ export function skillKeyError(key: string): string {
 }
 
 /**
- * Separates the site's error about the key from its other errors. Null if the failure is not about the key. `otherError`
- * is empty if there is no other error.
+ * Separates the site's error about the key from its other errors. Null if the failure is not about the key.
+ * `otherError` is empty if there is no other error.
  */
 export function skillKeyRefusal(error: unknown): { keyError: string; otherError: string } | null {
   const failure = failureOf(error);

@@ -32,10 +32,10 @@ export interface EnvironmentChooser {
   clear(): Promise<string | null>;
   chooseTheDefault(): Promise<string | null>;
   /**
-   * Must be called when the person sends a message. The returned function runs before the message is saved, when they may
-   * have opened another conversation. It gives the Task Conversation the default Environment if it has none. If that
-   * fails, the message can be sent all the same. Returns a refusal if the message must not be sent, because it would run
-   * in an Environment that the person no longer wants.
+   * Must be called when the person sends a message. The returned function runs before the message is saved, when they
+   * may have opened another conversation. It gives the Task Conversation the default Environment if it has none. If
+   * that fails, the message can be sent all the same. Returns a refusal if the message must not be sent, because it
+   * would run in an Environment that the person no longer wants.
    */
   readyForTaskMessage(): () => Promise<string | null>;
 }

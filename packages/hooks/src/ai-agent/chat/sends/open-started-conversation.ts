@@ -11,8 +11,8 @@ import {
 } from '../store/conversation-slice';
 
 /**
- * Opens a conversation that was created by its first message although the response was lost, if the draft of that message
- * is still on screen.
+ * Opens a conversation that was created by its first message although the response was lost, if the draft of that
+ * message is still on screen.
  */
 export async function openStartedConversation(
   chat: AiChatStore,

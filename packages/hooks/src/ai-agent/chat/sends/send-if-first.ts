@@ -12,7 +12,10 @@ const TOO_EARLY: SendOutcome = {
   isTooEarly: true,
 };
 
-/** Sends the content of the send box, unless another window has asked the AI in this conversation and still gets its answer. */
+/**
+ * Sends the content of the send box, unless another window has asked the AI in this conversation and still gets its
+ * answer.
+ */
 export async function sendIfFirst(
   { environment, chat }: Pick<AiChatStores, 'environment' | 'chat'>,
   send: AiSend,
@@ -20,7 +23,8 @@ export async function sendIfFirst(
 ): Promise<SendOutcome> {
   const state = chat.getState();
   const open = state.activeConversation;
-  // These never wait for an answer: an edit replaces the turn together with its answer, and a task takes messages at any time.
+  // These never wait for an answer: an edit replaces the turn together with its answer, and a task takes messages at
+  // any time.
   const isEdit = send.replacesMessageId && isOfLastTurn(send.messages, send.replacesMessageId);
   if (!open || isTaskConversation(open) || isEdit) return sendFromSendBox(chat, send, callbacks, state);
 

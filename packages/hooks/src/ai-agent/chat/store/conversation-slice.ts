@@ -76,7 +76,8 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
       // A first message that failed stays on the draft until the person starts a new conversation.
       if (conversationOnScreen(get()) === DRAFT_CONVERSATION_ID)
         get().dropUnsavedMessages(DRAFT_CONVERSATION_ID);
-      // The Environment that was picked belongs to the task that is being started. In the Coding App, the address names it.
+      // The Environment that was picked belongs to the task that is being started. In the Coding App, the address names
+      // it.
       if (get().leaveDraftBehind() && environmentId === '') get().forgetDraftFolder(DRAFT_CONVERSATION_ID);
       draftsBegun++;
       set(({ boxesFromDraft }) => ({
@@ -153,8 +154,8 @@ const boxOf = (conversationId: string, { boxesFromDraft }: Pick<SendBoxes, 'boxe
 
 /**
  * The keys of the send boxes whose messages move to the one on screen. A person may type while the conversation in the
- * address is looked for. If it does not exist, the draft is shown instead, and gets what they have typed. It also gets what
- * was written in an earlier draft that the site has refused.
+ * address is looked for. If it does not exist, the draft is shown instead, and gets what they have typed. It also gets
+ * what was written in an earlier draft that the site has refused.
  */
 export function sendBoxesToTakeOver({
   isDraft,
@@ -182,8 +183,8 @@ export const isLeftBehind = ({ boxesFromDraft }: SendBoxes, { draftBox }: SentDr
   draftBox in boxesFromDraft;
 
 /**
- * Opens the conversation only if the draft from which it was created is still on screen. If the person has opened something
- * else, it still gets what they have typed there after the first message.
+ * Opens the conversation only if the draft from which it was created is still on screen. If the person has opened
+ * something else, it still gets what they have typed there after the first message.
  */
 export function createdConversationOpening(
   conversation: Conversation,

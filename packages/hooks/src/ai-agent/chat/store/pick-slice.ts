@@ -23,7 +23,10 @@ export interface AiPickSlice {
   selectedAgent: string | null;
   selectedModel: MenuPick;
   selectedThinkingLevel: MenuPick;
-  /** The Agent of each draft, by its send box. While another conversation is open, `selectedAgent` is that of the conversation. */
+  /**
+   * The Agent of each draft, by its send box. While another conversation is open, `selectedAgent` is that of the
+   * conversation.
+   */
   draftAgents: Readonly<Record<string, string>>;
   /** Sets all three picks when the person enters the chat. */
   seedPicks(offeredAgents: readonly OfferedAgent[]): void;

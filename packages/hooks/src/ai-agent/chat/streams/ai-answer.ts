@@ -2,8 +2,8 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { AiChatState } from '../store/ai-chat-state';
 
 /**
- * Keeps two windows from cutting each other's answers, because the site ends an answer when the next question arrives. A window
- * holds the web lock of a conversation from its question until the reply has ended.
+ * Keeps two windows from cutting each other's answers, because the site ends an answer when the next question arrives.
+ * A window holds the web lock of a conversation from its question until the reply has ended.
  */
 export function aiAnswerIn({ locks }: Pick<HttpClient, 'locks'>, conversationId: string) {
   const lock = `velmora-ai-reply ${conversationId}`;
@@ -17,8 +17,8 @@ export function aiAnswerIn({ locks }: Pick<HttpClient, 'locks'>, conversationId:
 }
 
 /**
- * Whether the AI answers in the open conversation. The rows still say so seconds after this window has received the whole
- * reply.
+ * Whether the AI answers in the open conversation. The rows still say so seconds after this window has received the
+ * whole reply.
  */
 export function isAnsweringOnScreen(state: AiChatState): boolean {
   const { aiProcessing, activeConversation, streamingConversationIds, overlay } = state;

@@ -6,15 +6,15 @@ import type { AiChatStore } from '../store/ai-chat-state';
 /** How long a stream may stay silent when its reply has synced. */
 export const SILENCE_MS = 15_000;
 /**
- * If the site has failed, a conversation may say for ever that the AI is answering. A command on the person's computer may
- * run for ten minutes, and the reply is silent meanwhile.
+ * If the site has failed, a conversation may say for ever that the AI is answering. A command on the person's computer
+ * may run for ten minutes, and the reply is silent meanwhile.
  */
 const LONGEST_ANSWER_MS = 15 * 60_000;
 
 /**
- * A connection can die without an error. The page would then show half a reply for ever, and never let the person send the next message.
- * So the synced rows are asked whether the site has ended a reply that stays silent. Calls `end` with whether the reply is among
- * them. Returns the function that stops it.
+ * A connection can die without an error. The page would then show half a reply for ever, and never let the person send
+ * the next message. So the synced rows are asked whether the site has ended a reply that stays silent. Calls `end` with
+ * whether the reply is among them. Returns the function that stops it.
  */
 export function endSilentStream(
   chat: AiChatStore,

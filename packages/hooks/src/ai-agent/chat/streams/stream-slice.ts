@@ -24,8 +24,8 @@ export interface AiStreamSlice {
   /** Resolves when the stream has ended, and never rejects. */
   runStream(run: StreamRun): Promise<RunResult>;
   /**
-   * Sets `sending` for the conversation during a request without a streamed reply. The id of a draft changes when the person
-   * leaves it, so `request` gets a function that returns the present one.
+   * Sets `sending` for the conversation during a request without a streamed reply. The id of a draft changes when the
+   * person leaves it, so `request` gets a function that returns the present one.
    */
   whileSending<Answer>(
     conversationId: string,

@@ -120,7 +120,8 @@ test('a visit lists the conversations of its own app, opens the one in the addre
   expect([shown(), state().aiProcessing, earlierSummary.getState().summary]).toEqual([[], false, null]);
   await expect.poll(shown).toEqual(['b1']);
 
-  // If the conversation is deleted in another window, its row syncs with a `deleted_at`. A dialog over it may hold text.
+  // If the conversation is deleted in another window, its row syncs with a `deleted_at`. A dialog over it may hold
+  // text.
   const closeDialog = closeWithPage(() => {});
   await tables.ai_conversations.patch('B', { deleted_at: '2026-07-01T04:00:00Z' });
   await expect.poll(() => rowOf('B')).toBeUndefined();

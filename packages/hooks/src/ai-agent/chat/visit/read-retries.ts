@@ -15,17 +15,12 @@ interface ReadingStore {
   subscribe(listener: () => void): () => void;
 }
 
-export interface ReadRetries {
-  start(): void;
-  stop(): void;
-}
-
 /** Repeats the failed reads of several stores, each at its own intervals. */
 export function createReadRetries(
   connectivity: Connectivity,
   readers: readonly ReadingStore[],
   timers?: Timers,
-): ReadRetries {
+) {
   let stops: (() => void)[] = [];
   const stop = () => {
     for (const stopOne of stops) stopOne();

@@ -54,8 +54,9 @@ export const useAgentAccountCredentials = (id: string, type: string): Credential
   );
 
 /**
- * Keeps the options of 工具, 技能 and 知識 in the cache while another pane is open. They depend on the agent's saved picks, its
- * place and its owner, so they are read again when the row of the open agent has changed, here or in another window.
+ * Keeps the options of 工具, 技能 and 知識 in the cache while another pane is open. They depend on the agent's saved picks,
+ * its place and its owner, so they are read again when the row of the open agent has changed, here or in another
+ * window.
  */
 export function useAgentChoices(agent: CustomAgent): void {
   useAgentToolCatalogue(agent.id, false);
