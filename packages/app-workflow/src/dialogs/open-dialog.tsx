@@ -1,3 +1,4 @@
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { PermissionWindow } from '@velmora/app-shared/permission/permission-window';
 import {
   WORKFLOW_MOVE_NONE,
@@ -52,7 +53,8 @@ export function WorkflowSettings() {
 
   return (
     <WorkflowSettingsDialog
-      key={workflow.id}
+      // What was typed stays when the site gives a new workflow its id.
+      key={earlyIds.firstId(workflow.id)}
       workflow={workflow}
       canEdit={workflow.may_edit}
       onSaved={applyWorkflow}

@@ -19,6 +19,21 @@ async function openDialog() {
   await expect.element(dialog()).toBeVisible();
 }
 
+test('what was typed stays when the site has created the workflow', async () => {
+  const { site, path } = await openWorkflowApp({ app: WorkflowApp });
+  const held = await site.hold(workflowEndpoints.create);
+  await button('新增工作流').first().click();
+  await held.arrived();
+  await openDialog();
+  await timeLimit().click();
+  await userEvent.keyboard('60');
+  await held.release();
+  await expect.poll(path).not.toContain('early-');
+  await userEvent.keyboard('0');
+  await expect.element(timeLimit()).toHaveValue(600);
+  await expect.element(timeLimit()).toHaveFocus();
+});
+
 test('a save sends only its own changes, and keeps those of another window', async () => {
   const { site } = await openWorkflowApp({
     app: WorkflowApp,

@@ -1,3 +1,4 @@
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
@@ -58,7 +59,8 @@ export async function deleteListedWorkflow(
     void reloadWorkflowList(queryClient);
     throw error;
   });
-  void changeRows(queryClient, (rows) => rows.filter((row) => row.id !== id));
+  // A new workflow may have got its id from the site meanwhile.
+  void changeRows(queryClient, (rows) => rows.filter((row) => row.id !== earlyIds.currentId(id)));
 }
 
 const changeRows = (

@@ -1,6 +1,8 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { HttpError } from '@velmora/core/http/http-client';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
+import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
 import { expect, it, onTestFinished } from 'vitest';
 import { importAsNew } from '../transfer/import-moves';
@@ -99,6 +101,17 @@ it('closes the dialog of an import that worked, but opens the workflow only if t
   await answerList('w', 'b');
   await (await next('POST', '/api/workflows')).answer(made);
   expect([await awaited, log]).toEqual(['', ['closed', 'go new']]);
+});
+
+it('removes a new workflow from the list that was deleted before the site had created it', async () => {
+  const { moves, editor, next, listed } = await openPage();
+  const id = earlyIds.take();
+  editor.getState().openNew(newWorkflowRecord(id, 'b'));
+  const removed = moves.deleteOpenWorkflow();
+  await earlyIds.create(id, async () => 'b');
+  await (await next('DELETE', '/workflows/b')).answer(null);
+  await removed;
+  expect(listed()).toEqual(['w']);
 });
 
 it('counts a workflow that no longer exists as deleted', async () => {

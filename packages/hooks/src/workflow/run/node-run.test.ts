@@ -1,7 +1,9 @@
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { NOT_REACHED, RUN_LOST, RUN_OTHER_GRAPH, RUN_STOPPED } from '@velmora/core/workflow/run/run-words';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { HttpError } from '@velmora/core/http/http-client';
+import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
 import { runPass, workflowRun } from '@velmora/test-kit/workflow/run-records';
@@ -84,6 +86,22 @@ it('runs a renamed node by its new name, and returns the items under that name f
   expect(await pressed).toMatchObject({ nodeName: '讀新訂單', lines: [[], [{ id: 1 }]] });
   expect(view('讀新訂單')).toMatchObject({ hasRun: true, succeeded: true, error: '', picked: '2' });
   expect(remembered).toEqual(['success']);
+});
+
+it('shows the results in a workflow that the site was still creating when the button was pressed', async () => {
+  const { editor, settings, run, saveGraph, nextStart, giveItem, view } = await openWindow();
+  const id = earlyIds.take();
+  editor().openNew(newWorkflowRecord(id, '新的'));
+  editor().graph.getState().edit(GRAPH);
+  settings().open('讀訂單');
+  const pressed = run();
+  await earlyIds.create(id, async () => 'new');
+  await saveGraph('new');
+  const ended = workflowRun('success', { nodes: [runPass('讀訂單', 'success')] });
+  await (await nextStart('/run-node')).answer({ data: ended });
+  await giveItem('讀訂單-1', { id: 1 });
+  await pressed;
+  expect(view('讀訂單', 'new')).toMatchObject({ hasRun: true, outputLines: [[], [{ id: 1 }]] });
 });
 
 it('says why the node did not run', async () => {

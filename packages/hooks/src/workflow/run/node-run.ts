@@ -1,3 +1,4 @@
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
@@ -121,8 +122,13 @@ export function createNodeRun({
   let stopWaiting = () => {};
   /** The run to which `turns` belong. */
   let runOfTurns = '';
-  const isShown = ({ workflowId, nodeName }: NodePlace) =>
-    editor.getState().workflow?.id === workflowId && settings.getState().openName === nodeName;
+  const isShown = (node: NodePlace) => {
+    const { workflow } = editor.getState();
+    const { openName } = settings.getState();
+    return (
+      workflow !== null && openName !== null && isSame({ workflowId: workflow.id, nodeName: openName }, node)
+    );
+  };
 
   return createStore<NodeRunState>((set, get) => {
     /**
@@ -256,5 +262,6 @@ export function nodeRunFor(
 /** Thrown if the node did not run, or if its run has no items to show. The message is shown to the person. */
 class NodeRunFailure extends Error {}
 
+/** A new workflow gets its id from the site later, perhaps while the node runs. */
 const isSame = (one: NodePlace | null, other: NodePlace) =>
-  one?.workflowId === other.workflowId && one.nodeName === other.nodeName;
+  one?.nodeName === other.nodeName && earlyIds.firstId(one.workflowId) === earlyIds.firstId(other.workflowId);

@@ -1,4 +1,5 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { HttpError } from '@velmora/core/http/http-client';
 import type { CollabSocket } from '@velmora/core/web/collab/collab-socket';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
@@ -7,6 +8,7 @@ import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { readRun } from '@velmora/core/workflow/run/run-requests';
 import { showsStopButton } from '@velmora/core/workflow/run/run-status';
 import { OPEN_FAILED, RUN_LOST, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
+import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
@@ -89,6 +91,19 @@ it('shows nothing of a run if another workflow was opened meanwhile', async () =
     error: '',
   });
   expect(listed().map(({ id }) => id)).toEqual(['r']);
+});
+
+it('says why nothing was run in a workflow that the site was still creating at the press', async () => {
+  const { flows, editor, answerRead, nextStart } = await openPage();
+  const id = earlyIds.take();
+  editor().openNew(newWorkflowRecord(id, '新的'));
+  const run = flows.runWorkflow('開始');
+  await earlyIds.create(id, async () => 'new');
+  // The editor and the run both read the new workflow.
+  await answerRead('new');
+  await answerRead('new');
+  await (await nextStart('/workflows/new/runs')).fail(new HttpError(422, '', { message: '壞了。' }));
+  expect([await run, editor().error]).toEqual([null, '壞了。']);
 });
 
 it('follows a node that works in the background, and keeps the button 「執行」', async () => {

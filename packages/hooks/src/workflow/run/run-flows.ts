@@ -1,3 +1,4 @@
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
@@ -64,7 +65,11 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
   const { http, openWorkflow, showError, dismissError, runState, stream, oldGraph } = environment;
   const actions = createLatestGate();
   const starting = new Set<string>();
-  const isOpen = (workflowId: string) => openWorkflow()?.id === workflowId;
+  /** A new workflow gets its id from the site later, perhaps while its run is being started. */
+  const isOpen = (workflowId: string) => {
+    const open = openWorkflow();
+    return open !== null && earlyIds.firstId(open.id) === earlyIds.firstId(workflowId);
+  };
 
   const start = async ({ button, workflowId, prepare, request, failure }: RunStart) => {
     // A run has real effects, so a double click must not start two.
