@@ -21,7 +21,6 @@ function pageState() {
     pickedIds: () => state.picked,
     choose: (id) => choose(id === null ? [] : [id]),
     lists: () => true,
-    listIsPartial: () => false,
     ensureLoaded: async () => {},
     subscribe: picks.on,
   };

@@ -9,12 +9,10 @@ export interface AddressPick {
   choose(id: string | null): void;
   /** Ticks exactly these views in the list, so that the page shows all of them. Missing if it can only show one. */
   tick?(ids: readonly string[]): void;
-  /** Whether the page lists the view. */
+  /** False if the view does not exist. True if that is not known, because the site cannot be reached. */
   lists(id: string): boolean;
   /** Resolves once the tables and views of the page are loaded. Rejects if they cannot be read. */
   ensureLoaded(): Promise<unknown>;
-  /** True if the list contains only the views that are stored on the device. */
-  listIsPartial(): boolean;
   /** Calls the listener at each change. Returns the function that unsubscribes. */
   subscribe(listener: (ids: readonly string[]) => void): () => void;
 }

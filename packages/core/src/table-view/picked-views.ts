@@ -22,10 +22,6 @@ export const pickedTableOf = (
   tables: readonly CustomTable[],
 ): CustomTable | null => tables.find(({ id }) => id === view?.custom_table_id) ?? null;
 
-/** Removes views that are no longer listed, because they were deleted or the person lost access. */
-export const idsStillListed = (pickedIds: readonly string[], views: readonly { id: string }[]): string[] =>
-  pickedViewsOf(pickedIds, views).map(({ id }) => id);
-
 /** The picked ids after a click on a check box in the sidebar. */
 export const togglePickedId = (pickedIds: readonly string[], id: string): string[] =>
   pickedIds.includes(id) ? pickedIds.filter((picked) => picked !== id) : [...pickedIds, id];

@@ -7,7 +7,6 @@ test('the address changes when the person selects a view, but not when the addre
   const pick = datasetAddressPickOf(
     { store, show: (id) => store.setState({ id }) },
     { lists: () => true, ensureLoaded: () => Promise.resolve() },
-    () => true,
   );
   const told: unknown[] = [];
   pick.subscribe((ids) => told.push(ids));

@@ -25,13 +25,11 @@ interface DatasetLists {
 export const datasetAddressPickOf = (
   { store, show }: PickedView,
   { lists, ensureLoaded }: DatasetLists,
-  isOnline: () => boolean,
 ): AddressPick => ({
   pickedIds: () => idsOf(store.getState().id),
   choose: (id) => void show(id),
   lists,
   ensureLoaded,
-  listIsPartial: () => !isOnline(),
   subscribe: (listener) =>
     store.subscribe(({ id, selects }, before) => {
       if (selects !== before.selects) listener(idsOf(id));

@@ -288,7 +288,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
       };
     },
 
-    addressPick: datasetAddressPickOf(pickedView, lists, isOnline),
+    addressPick: datasetAddressPickOf(pickedView, lists),
 
     rows,
     rowsOnScreen,

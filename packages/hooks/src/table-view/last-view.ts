@@ -21,7 +21,6 @@ export interface LastViewParts {
   memory: Pick<LocalMemory, 'read' | 'write'>;
   addressWithNoView(): AddressWithNoView;
   list: Pick<AddressPick, 'ensureLoaded' | 'lists'>;
-  listIsPartial(): boolean;
   /** Whether the views may still be restored: the person has not selected any, and no dialog is open. */
   mayRestore(): boolean;
   /** Shows a single view, by its address. */
@@ -61,15 +60,11 @@ export function createLastView(parts: LastViewParts): LastView {
   };
 
   const reopen = (listed: readonly string[]) => {
-    const isPartial = parts.listIsPartial();
-    if (!isPartial && !hasKept) keep(listed);
+    if (!hasKept) keep(listed);
     if (!parts.mayRestore()) return;
-    // The list on the device may lack views that exist on the site. So if several views were remembered, all of them
-    // are restored, whether they are in the list or not.
-    const viewIds = isPartial && listed.length > 0 && remembered.length > 1 ? remembered : listed;
-    const way = reopening(viewIds);
-    if (way === 'open') parts.open(viewIds[0]!);
-    if (way === 'tick') parts.tick?.(viewIds);
+    const way = reopening(listed);
+    if (way === 'open') parts.open(listed[0]!);
+    if (way === 'tick') parts.tick?.(listed);
   };
 
   return {

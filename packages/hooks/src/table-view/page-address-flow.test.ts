@@ -53,9 +53,8 @@ function visit({ at, kept, page = 'board', offline = false, rows = {} }: Visit) 
         if (page === 'dataset') showRow(null);
       },
       ...(page !== 'dataset' && { tick: pick }),
-      lists: (id) => LISTED.includes(id),
+      lists: (id) => offline || LISTED.includes(id),
       ensureLoaded: lists,
-      listIsPartial: () => offline,
       subscribe: picks.on,
     },
     row: {
@@ -199,11 +198,14 @@ test('an address selects its view once the page has listed it', async () => {
   expect(unlisted.nothingFound()).toBe(0);
   expect(await told({ at: '/board/gone' })).toBe(1);
   expect(await told({ at: '/dataset/gone/data/r', page: 'dataset' })).toBe(1);
-  expect(await told({ at: '/board/gone', offline: true })).toBe(0);
 
+  // Whether the view exists is only known later.
   const unread = visit({ at: '/board/a' });
   await unread.listFails();
-  expect([unread.path(), unread.picked(), unread.settling()]).toEqual(['/board/a', [], false]);
+  expect([unread.path(), unread.picked(), unread.settling()]).toEqual(['/board/a', ['a'], false]);
+  const offline = visit({ at: '/board/new', offline: true });
+  await offline.listRead();
+  expect([offline.path(), offline.picked(), offline.nothingFound()]).toEqual(['/board/new', ['new'], 0]);
 
   const overtaken = visit({ at: '/board/a' });
   overtaken.pick(['b', 'c']);

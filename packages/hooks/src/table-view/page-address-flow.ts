@@ -122,7 +122,6 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
     memory,
     addressWithNoView: () => addressWithNoViewOf(shown()),
     list: pick,
-    listIsPartial: pick.listIsPartial,
     mayRestore: () => !hasPersonPicked && !isBoxOpen(),
     open: (viewId) => go({ pickId: viewId, rowId: null }, { replace: true }),
     tick: pick.tick && tickLastViews,
@@ -166,14 +165,14 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
 
     waitingPick = null;
     endSettling();
-    if (isListRead && pick.lists(id)) {
+    // If the list could not be read, the view is shown as soon as it is.
+    if (!isListRead || pick.lists(id)) {
       pickForPage(() => pick.choose(id));
       lastView.keep([id]);
     } else {
-      if (isListRead) go({ pickId: null, rowId: addressOf(shown())?.rowId ?? null }, { replace: true });
+      go({ pickId: null, rowId: addressOf(shown())?.rowId ?? null }, { replace: true });
       pickForPage(() => pick.choose(null));
-      // Offline, the list may be incomplete, so a missing view is not reported.
-      if (isListRead && !pick.listIsPartial() && !addressOf(shown())?.rowId) parts.onNothingFound?.();
+      if (!addressOf(shown())?.rowId) parts.onNothingFound?.();
     }
   };
 

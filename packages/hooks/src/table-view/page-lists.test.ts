@@ -19,7 +19,7 @@ test('after the page was opened offline, the permissions are read again once the
     tableList: createTableListStore(),
     isOnline: () => isOnline,
   };
-  const { ensureLoaded, readOnlyReason } = createPageLists(parts);
+  const { ensureLoaded, readOnlyReason, lists } = createPageLists(parts);
   await ensureLoaded();
   expect(readOnlyReason()).toBe('目前離線，只能閱讀');
   [isOnline, hasFailed] = [true, true];
@@ -27,13 +27,15 @@ test('after the page was opened offline, the permissions are read again once the
   expect(readOnlyReason()).not.toBeNull();
   hasFailed = false;
   await ensureLoaded();
-  expect(readOnlyReason()).toBeNull();
+  expect([readOnlyReason(), lists('deleted')]).toEqual([null, false]);
 
   // The tables are still those of the site if only the read of the views has noticed that the connection was lost.
   const next = createPageLists(parts);
   isFromDevice = true;
   await next.ensureLoaded();
   expect(next.readOnlyReason()).not.toBeNull();
+  // The device may lack a view that exists on the site, such as a new one.
+  expect(next.lists('new')).toBe(true);
   hasFailed = true;
   await expect(next.ensureLoaded()).rejects.toThrow('503');
 });

@@ -31,6 +31,10 @@ export interface PageLists {
   /** Why nothing can be created on the page. Null if the person's permissions are known. */
   readOnlyReason(): string | null;
   leave(): void;
+  /**
+   * False if the site does not list the view. True while there is only the list on the device, because that may lack
+   * views which exist on the site.
+   */
   lists(viewId: string): boolean;
   tableOf(tableId: string | null): CustomTable | null;
 }
@@ -83,7 +87,10 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
     wereRead: () => hasRead && !isAnyFromDevice(),
     readOnlyReason: () => readOnlyReasonOf(!isAnyFromDevice()),
     leave: tableReads.leave,
-    lists: (viewId) => listedViews(queryClient, kind).some(({ id }) => id === viewId),
+    lists: (viewId) =>
+      !isOnline() ||
+      areViewsFromDevice(queryClient, kind) ||
+      listedViews(queryClient, kind).some(({ id }) => id === viewId),
     tableOf,
   };
 }

@@ -25,14 +25,14 @@ export interface PickedViews<View, Scope> {
 
 export function createPickedViews<Kind extends TableViewKind, Scope>(
   { views, tables, lists, rowFilter }: RowsPage<Kind>,
-  { currentUser, isOnline = () => true }: RowsPageEnvironment,
-  parts: Omit<ViewPickParts<TableView<Kind>, Scope>, 'views'>,
+  { currentUser }: RowsPageEnvironment,
+  parts: Omit<ViewPickParts<TableView<Kind>, Scope>, 'views' | 'isListed'>,
 ): PickedViews<TableView<Kind>, Scope> {
-  const pick = createViewPickStore<TableView<Kind>, Scope>({ views, ...parts });
+  const pick = createViewPickStore<TableView<Kind>, Scope>({ views, isListed: lists.lists, ...parts });
   const drawnFilters = () => drawnViewFiltersOf(pick.getState().shownViews(), tables(), currentUser);
   return {
     pick,
-    addressPick: viewPickAddressOf(pick, lists, isOnline),
+    addressPick: viewPickAddressOf(pick, lists),
     drawnFilters,
     filterWire: () =>
       viewFiltersWire(

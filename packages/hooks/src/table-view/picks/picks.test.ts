@@ -98,6 +98,7 @@ test('the page is told about each change of the selected views, and about nothin
   let changes = 0;
   const store = createViewPickStore({
     views: () => listed.map((id) => ({ id })),
+    isListed: (id) => listed.includes(id),
     changed: () => changes++,
     scopeOf: (views) => views.map(({ id }) => id).join(' '),
   });

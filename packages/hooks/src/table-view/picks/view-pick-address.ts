@@ -6,14 +6,12 @@ import type { ViewPickStore } from './view-pick-store';
 export const viewPickAddressOf = <View, Scope>(
   pick: ViewPickStore<View, Scope>,
   { lists, ensureLoaded }: PageLists,
-  isOnline: () => boolean,
 ): AddressPick => ({
   pickedIds: () => pick.getState().activeViewIds,
   choose: (id) => pick.getState().setViewFilter(id),
   tick: (ids) => pick.getState().tickViews(ids),
   lists,
   ensureLoaded,
-  listIsPartial: () => !isOnline(),
   subscribe: (listener) =>
     pick.subscribe(({ activeViewIds }, before) => {
       if (activeViewIds !== before.activeViewIds) listener(activeViewIds);

@@ -1,9 +1,4 @@
-import {
-  idsStillListed,
-  pickedViewsOf,
-  shownViewsOf,
-  togglePickedId,
-} from '@velmora/core/table-view/picked-views';
+import { pickedViewsOf, shownViewsOf, togglePickedId } from '@velmora/core/table-view/picked-views';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
@@ -25,6 +20,8 @@ export type ViewPickStore<View, Scope> = StoreApi<ViewPickState<View, Scope>>;
 export interface ViewPickParts<View, Scope> {
   /** The current list of views. */
   views(): readonly View[];
+  /** False if the view was deleted, or if the person has lost access. */
+  isListed(viewId: string): boolean;
   /** Called whenever the selection changes. */
   changed(): void;
   /** Returns what a request for rows contains for the selected views. */
@@ -34,6 +31,7 @@ export interface ViewPickParts<View, Scope> {
 /** The views that are selected in the sidebar of the 看板 or the 行事曆 during one visit. */
 export function createViewPickStore<View extends { id: string }, Scope>({
   views,
+  isListed,
   changed,
   scopeOf,
 }: ViewPickParts<View, Scope>): ViewPickStore<View, Scope> {
@@ -51,7 +49,7 @@ export function createViewPickStore<View extends { id: string }, Scope>({
       tickViews: (viewIds) => pick([...viewIds]),
       dropViewsNoLongerListed() {
         const { activeViewIds } = get();
-        const listed = idsStillListed(activeViewIds, views());
+        const listed = activeViewIds.filter(isListed);
         if (listed.length === activeViewIds.length) return false;
         pick(listed);
         return true;
