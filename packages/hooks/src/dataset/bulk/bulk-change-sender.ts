@@ -1,3 +1,4 @@
+import { afterSiteCheck } from '@velmora/core/http/check-site';
 import { failedWords } from '@velmora/core/http/failure-lines';
 import {
   startBulkChangeEndpoint,
@@ -52,13 +53,14 @@ export function createBulkChangeSender({
     async start(picked, step, settings = {}) {
       const { viewId, body, count, recount } = picked;
       const before = progress.getState().seen.map(({ id }) => id);
-      const look = async () =>
+      const look = afterSiteCheck(http, async () =>
         findNew(
           startBulkChangeEndpoint,
           progress.getState().seen,
           before,
           (change) => change.dataset_view_id === viewId,
-        );
+        ),
+      );
       try {
         const now = (await recount?.()) ?? count;
         if (now !== count || now === 0) {

@@ -127,3 +127,13 @@ test('rows that disappear from the list are deselected, and a row that is create
   await stores.rows.change.takeOff(second!.id, () => Promise.resolve());
   expect(count()).toBe(0);
 });
+
+test('a change that is started while the site restarts begins once the site is back', async () => {
+  const { stores, site, selection, left } = await openTrash();
+  selection().pressTitle();
+  site.disturb({ answer: { status: 503 }, times: 1 });
+  const picked = { ...stores.bulk.picked()!, recount: async () => TRASH.length };
+  expect(await stores.bulk.sender.start(picked, 'force_delete')).toEqual({ ok: true });
+  await expect.poll(left).toBe(2);
+  expect(site.askedFor(startBulkChangeEndpoint)).toHaveLength(1);
+});
