@@ -1,7 +1,7 @@
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { userEvent } from 'vitest/browser';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { focusIsHeld } from './focus-is-held';
 import { restoreLostFocus } from './restore-lost-focus';
 
@@ -131,6 +131,27 @@ test('a dialog returns the focus when it closes, and keeps it while its fields a
   dialog.remove();
   await nextFrames();
   expect(document.activeElement).toBe(document.body);
+});
+
+test('if another app is open when a dialog closes, the focus is in its page, and not on the link of the one before', async () => {
+  const { href } = location;
+  onTestFinished(() => history.replaceState(null, '', href));
+  const link = document.createElement('a');
+  link.href = '/document';
+  const app = document.createElement('main');
+  root.append(link, app);
+  const dialog = document.createElement('div');
+  dialog.role = 'dialog';
+  dialog.innerHTML = '<input>';
+
+  history.replaceState(null, '', '/document');
+  link.focus();
+  document.body.append(dialog);
+  dialog.querySelector('input')!.focus();
+  history.replaceState(null, '', '/dataset');
+  await userEvent.keyboard('a');
+  dialog.remove();
+  await focused().toBe(app);
 });
 
 test('if a box in a dialog is replaced when the person leaves it, the focus still gets to the next box', async () => {

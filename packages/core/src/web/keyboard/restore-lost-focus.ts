@@ -19,6 +19,8 @@ const DIALOG = '[role=dialog], [role=alertdialog]';
 interface LeftElement {
   element: HTMLElement;
   around: readonly { element: Element; next: Element | null }[];
+  /** The app that was open, as the first part of its address. */
+  app: string | undefined;
 }
 
 /**
@@ -28,8 +30,8 @@ interface LeftElement {
  * around it. Screens that know a better place can set the focus themselves: they have two frames of time, and
  * `focusIsHeld` is still false after that.
  *
- * If a dialog or menu closes without returning the focus, it is returned to the element that had it before. While it is
- * open, the focus stays in it.
+ * If a dialog or menu closes without returning the focus, it is returned to the element that had it before. If another
+ * app is open by then, the focus moves to its page. While the dialog is open, the focus stays in it.
  *
  * A button that is disabled during its request gets the focus back. If it stays disabled, as Commit does when nothing
  * is left to commit, the focus moves to the element around it.
@@ -69,6 +71,7 @@ export function restoreLostFocus(root: HTMLElement): () => void {
 
     const element = currentElementOf(left.element) ?? left.element;
     if (!isShown(element)) focusAround(left);
+    else if (left.app !== openApp()) focusForNextTab(root.querySelector('main') ?? root);
     else if (isOff(element)) {
       if (waitedMs === STAYS_DISABLED_MS) focusAround(left);
       stopWaiting = systemTimers.after(LOOK_EVERY_MS, () => look(waitedMs + LOOK_EVERY_MS));
@@ -89,6 +92,8 @@ export function restoreLostFocus(root: HTMLElement): () => void {
     if (element.isConnected && isOff(element)) stopWaiting = systemTimers.after(LOOK_EVERY_MS, () => look(0));
   }
 
+  const openApp = () => page.location.pathname.split('/')[1];
+
   const openDialogs = () =>
     [...page.querySelectorAll<HTMLElement>(DIALOG)].filter(
       (dialog) => !root.contains(dialog) && isShown(dialog),
@@ -98,7 +103,7 @@ export function restoreLostFocus(root: HTMLElement): () => void {
     // Radix uses an event of its own for toasts, in which no focus is moved.
     if (!isTrusted || !(target instanceof HTMLElement)) return;
     lost = { element: target, dialog: target.closest<HTMLElement>(DIALOG), wasOff: isOff(target) };
-    if (root.contains(target)) left = { element: target, around: pathOf(target, root) };
+    if (root.contains(target)) left = { element: target, around: pathOf(target, root), app: openApp() };
     lookSoon();
   };
 
