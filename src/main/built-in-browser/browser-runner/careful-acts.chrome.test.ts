@@ -268,6 +268,14 @@ test.each(['input', 'div contenteditable role="textbox"'])(
   },
 );
 
+test('a quantity replaces the old one, also in a field that is never empty', async () => {
+  const tab = await agent.opens(
+    `<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">`,
+  );
+  await agent.does('type', { ...(await agent.finds(tab, '數量')), text: '5' });
+  expect((await agent.does('find', { tab, query: '數量' })).lines[0]).toContain('= "5"');
+});
+
 test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {
   const tab = await agent.opens(`<input aria-label="電話" oninput="this.value = ''">
     <input aria-label="數量" value="150" oninput="this.value = '150'">

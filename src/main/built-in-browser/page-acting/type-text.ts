@@ -81,8 +81,10 @@ async function typeByKeys(
     // In an empty field for tags or recipients, Backspace removes the last one.
     const isEmpty = await callOn(driver, typing.ref, element.backendNodeId, IS_EMPTY);
     if (isEmpty !== true && TEXT_BOXES.includes(element.nodeName)) {
+      // The text replaces what is selected. Many fields for a quantity put a 1 in as soon as they are empty, and 5 would
+      // become 15.
       await selectAll(driver, platform);
-      await press(driver, NAMED_KEYS.backspace);
+      if (typing.text === '') await press(driver, NAMED_KEYS.backspace);
     } else if (isEmpty !== true) await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
   }
   // Chrome puts the caret of an untouched field before its text. If the field already had the focus, the caret stays
