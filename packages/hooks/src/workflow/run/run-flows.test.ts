@@ -93,7 +93,7 @@ it('shows nothing of a run if another workflow was opened meanwhile', async () =
   expect(listed().map(({ id }) => id)).toEqual(['r']);
 });
 
-it('says why nothing was run in a workflow that the site was still creating at the press', async () => {
+it('starts one run in a workflow that the site was still creating at the first press, and says why it was refused', async () => {
   const { flows, editor, answerRead, nextStart } = await openPage();
   const id = earlyIds.take();
   editor().openNew(newWorkflowRecord(id, '新的'));
@@ -102,6 +102,7 @@ it('says why nothing was run in a workflow that the site was still creating at t
   // The editor and the run both read the new workflow.
   await answerRead('new');
   await answerRead('new');
+  expect([editor().workflow?.id, await flows.runWorkflow('開始')]).toEqual(['new', null]);
   await (await nextStart('/workflows/new/runs')).fail(new HttpError(422, '', { message: '壞了。' }));
   expect([await run, editor().error]).toEqual([null, '壞了。']);
 });

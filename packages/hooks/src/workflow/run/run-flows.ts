@@ -105,7 +105,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       const workflow = openWorkflow();
       if (!workflow) return null;
       return start({
-        button: `run ${workflow.id}`,
+        button: `run ${earlyIds.firstId(workflow.id)}`,
         workflowId: workflow.id,
         prepare: () => oldGraph.getState().leave(),
         request: () => startRun(http, workflow.id, triggerNode),
@@ -117,7 +117,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       const workflow = openWorkflow();
       if (!workflow?.may_edit) return;
       await start({
-        button: `node ${workflow.id} ${nodeName}`,
+        button: `node ${earlyIds.firstId(workflow.id)} ${nodeName}`,
         workflowId: workflow.id,
         prepare() {
           stream.leave();
