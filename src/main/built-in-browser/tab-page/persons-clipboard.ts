@@ -88,7 +88,10 @@ export const ACT_BEGINS = `${WATCH_COPIES}
   takesCopies = true;
   pageCopied = null;
   giveBack();`;
-/** Returns what the page has copied since the act began. From then on, the next copy is the person's again. */
+/**
+ * Returns what the page has copied since the act began. The agent gets no later copies, and the person gets them once the
+ * agent's press no longer counts.
+ */
 export const TAKE_COPIED = 'globalThis.takesCopies = false; globalThis.pageCopied ?? null';
 /** Ends an act, also in documents that are loaded later: a frame can still use a press in its next document. */
 export const actEnds = (now = Date.now()) =>
