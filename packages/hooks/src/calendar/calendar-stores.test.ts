@@ -363,13 +363,24 @@ test('the rows without a date are read in batches, and a change in between is no
   expect(list().rows.map(({ id }) => id)).not.toContain(rowIds[2]);
 });
 
-test('when they are read again, the rows without a date stay listed as far as the person has scrolled', async () => {
-  const { stores } = await openCalendar({ undated: 45 });
-  const { undated } = stores;
+test('the rows without a date stay listed as far as the person has scrolled, also after an event was moved or a row was closed', async () => {
+  const { site, stores, viewId, rowIds, eventOf } = await openCalendar({ undated: 45 });
+  const { undated, rowBox, eventMoves } = stores;
   await undated.reload();
   await undated.readMore();
   const lengths: number[] = [];
   undated.store.subscribe(({ rows }) => lengths.push(rows.length));
-  await undated.rereadQuietly();
+  const reads = () => site.askedFor(calendarEndpoints.undated).length;
+  /** The list is read in two batches. */
+  const expectReread = async (act: () => unknown) => {
+    const before = reads();
+    await act();
+    await expect.poll(() => reads() - before).toBe(2);
+    await undated.rereadQuietly();
+  };
+
+  await expectReread(async () => eventMoves.move(changeOf(await eventOf('開會'), 1)));
+  await rowBox.openLinked(rowIds[40]!, viewId);
+  await expectReread(() => rowBox.close(rowBox.store.getState().openCount));
   expect(new Set(lengths)).toEqual(new Set([45]));
 });

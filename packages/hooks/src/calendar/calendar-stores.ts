@@ -114,7 +114,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   });
   const refreshAll = () => {
     reads.readAgain();
-    void undated.reload();
+    void undated.rereadQuietly();
   };
 
   const takeOff = (rowId: string, step: (rowId: string) => Promise<void>) =>
