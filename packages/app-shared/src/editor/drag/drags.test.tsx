@@ -70,6 +70,16 @@ test('a selection that is dragged beside the text includes whole tables, Escape 
   await expect.poll(() => outlineOf(editor, true)[0]).toMatch(/^(\|一號|一\|號)$/);
 });
 
+test('a click beside a row of a table moves the caret into its first cell', async () => {
+  const { editor } = await drawEditor({
+    content: '<table><tr><td>甲</td><td>乙</td></tr></table><p>下面</p>',
+  });
+  caretAfter(editor, '下');
+  await mouse('mousePressed', rowOf(editor, '甲'));
+  await mouse('mouseReleased', rowOf(editor, '甲'));
+  await expect.poll(() => outlineOf(editor, true)[0]).toMatch(/^table\(row\((\|甲|甲\|); 乙\)\)$/);
+});
+
 async function holdSecondLine() {
   const { editor } = await drawEditor({ content: LINES });
   const timers = createHandTimers();

@@ -25,7 +25,9 @@ export function docPosAtRow({ view, state }: Editor, clientY: number, clientX = 
   // Left of a nested item, the block handle may be at this height, and ProseMirror would find the item around it.
   const row = view.nodeDOM(end.inside);
   if (clientX > right || !(row instanceof Element)) return end.pos;
-  return view.posAtCoords({ left: row.getBoundingClientRect().left + 1, top: clientY })?.pos ?? end.pos;
+  // The found line of a table is the one in its last column.
+  const { left } = (row.closest('tr') ?? row).getBoundingClientRect();
+  return view.posAtCoords({ left: left + 1, top: clientY })?.pos ?? end.pos;
 }
 
 /** A selection of blocks never ends inside a table. The whole table is selected instead. */
