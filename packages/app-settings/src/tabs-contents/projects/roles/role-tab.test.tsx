@@ -86,6 +86,31 @@ test('a name is saved even if the window closes or the tab is left before the pa
   expect([asked, asksBeforeClosing()]).toEqual([[], false]);
 });
 
+test('a role that is opened again during a slow save shows the typed name and keeps what is added to it', async () => {
+  const { screen, site, card } = await openTab();
+  const role = await site.tables.projectRoles.find({ name: '現場人員' });
+  const name = screen.getByRole('textbox', { name: '角色名稱' });
+  stopTime();
+  await card('現場人員').getByRole('button').click();
+  await name.click();
+  const save = await site.hold(roleEndpoints.change);
+  await userEvent.keyboard('{End}甲');
+  await passTime(600);
+  await save.arrived();
+  await userEvent.keyboard('乙');
+  await screen.getByRole('tab', { name: '成員' }).click();
+  await screen.getByRole('tab', { name: '角色' }).click();
+  await expect.element(name).toHaveValue('現場人員甲乙');
+  await name.click();
+  await userEvent.keyboard('{End}丙');
+  await save.release();
+  await passTime(600);
+  await expect
+    .poll(async () => (await site.tables.projectRoles.find({ id: role!.id }))?.name)
+    .toBe('現場人員甲乙丙');
+  await expect.element(name).toHaveValue('現場人員甲乙丙');
+});
+
 test('the permissions of a new role without a name are not lost without a question', async () => {
   const { screen, asked, add } = await openTab();
   await add.click();

@@ -25,8 +25,8 @@ export interface RoleCardState extends RoleEdits {
   follow(role: ProjectRole): void;
   /** Saves now, without waiting for the pause. */
   flush(): Promise<void>;
-  /** Called when the card is removed. */
-  end(): Promise<void>;
+  /** Drops the changes that could not be saved. */
+  forget(): void;
 }
 
 export interface RoleCardParts {
@@ -131,7 +131,7 @@ export function createRoleCardStore({
       },
       follow,
       flush: saves.flush,
-      end: saves.end,
+      forget: saves.forget,
     };
   });
 }

@@ -12,11 +12,12 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../../http/http-client-context';
+import { type Holder, holdValue } from '../../../shared/hold-value';
 import { useAgainWhenOnline } from '../../../shared/use-again-when-online';
 import { useLatest } from '../../../shared/use-latest';
 import { useIsMounted } from '../../../shared/use-is-mounted';
 import { useUnsavedForm } from '../../../shared/use-unsaved-work';
-import { createRoleCardStore } from './role-card-store';
+import { createRoleCardStore, type RoleCardParts } from './role-card-store';
 import { roleSavesTo } from './role-writes';
 
 export interface RoleCardInput {
@@ -34,41 +35,77 @@ export interface RoleCardInput {
   onRefusedLate(words: string): void;
 }
 
+type RoleCard = ReturnType<typeof createRoleCard>;
+
+/**
+ * The cards that were closed before their last edits were saved, by the role's id. If such a card is opened again
+ * meanwhile, it continues with the typed values, and not with the older ones of the site.
+ */
+const closedWhileSaving = new Map<string, RoleCard>();
+
+function createRoleCard(
+  { role, startOpen }: RoleCardInput,
+  save: RoleCardParts['save'],
+  component: RoleCardComponent,
+) {
+  /** The component that shows the card, or showed it last. */
+  const shownBy = holdValue(component);
+  const input = () => shownBy.read().input.read();
+  const store = createRoleCardStore({
+    role,
+    startOpen,
+    save,
+    isRemoving: () => input().removing,
+    onSaved: (saved) => input().onSaved(saved),
+    onError(line, name) {
+      if (shownBy.read().isMounted()) input().onError(line);
+      else input().onRefusedLate(lateRefusalOf(name, line));
+    },
+  });
+  return { store, shownBy };
+}
+
+interface RoleCardComponent {
+  input: Holder<RoleCardInput>;
+  isMounted(): boolean;
+}
+
 /**
  * The state of one card. It is kept when the role is created, and always belongs to the project of the first render.
  */
 export function useRoleCard(input: RoleCardInput) {
-  const { role, projectId, canManage, catalogSize, startOpen, removing } = input;
+  const { role, projectId, canManage, catalogSize, removing } = input;
   const http = useHttpClient();
   const cache = useQueryClient();
   const isMounted = useIsMounted();
   const latest = useLatest(input);
-  const [store] = useState(() =>
-    createRoleCardStore({
-      role,
-      startOpen,
-      save: roleSavesTo({ http, cache, projectId }),
-      isRemoving: () => latest.read().removing,
-      onSaved: (saved) => latest.read().onSaved(saved),
-      onError(line, name) {
-        if (isMounted()) latest.read().onError(line);
-        else latest.read().onRefusedLate(lateRefusalOf(name, line));
-      },
-    }),
+  const [component] = useState(() => ({ input: latest, isMounted }));
+  const [card] = useState(
+    () =>
+      closedWhileSaving.get(role.id) ??
+      createRoleCard(input, roleSavesTo({ http, cache, projectId }), component),
   );
+  const { store } = card;
   useEffect(() => store.getState().follow(role), [store, role]);
   // Changes that were made while the role was being deleted are saved if the delete fails.
   useEffect(() => {
     if (!removing) void store.getState().flush();
   }, [store, removing]);
-  useEffect(
-    () => () => {
+  useEffect(() => {
+    card.shownBy.set(component);
+    return () => {
+      const { compose, flush, forget } = store.getState();
       // If an input is removed during a composition, the end of the composition is not reported.
-      store.getState().compose(false);
-      void store.getState().end();
-    },
-    [store],
-  );
+      compose(false);
+      const { id } = latest.read().role;
+      if (id) closedWhileSaving.set(id, card);
+      void flush().then(() => {
+        if (card.shownBy.read() !== component) return;
+        closedWhileSaving.delete(id);
+        forget();
+      });
+    };
+  }, [card, store, component, latest]);
 
   const { open, toggle, name, capabilities, editName, compose, editCapabilities, saveState } =
     useStore(store);
