@@ -146,7 +146,7 @@ test('closing the notice of a chat that could not be created gives up what was w
 });
 
 test.each(['stays', 'leaves the app'])(
-  'the first message of a new group can be written before the site has created it, and mentions people: the person %s',
+  'the first message of a new group can be typed, with mentions, before the site has created the group: the person %s',
   async (what) => {
     const { site, router } = await openNewGroup();
     await page.getByLabelText('頻道名稱').fill('春酒');
