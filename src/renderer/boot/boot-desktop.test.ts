@@ -88,6 +88,13 @@ test('without the site, the stored copy opens the shell, but only for the same p
   expect((await boot(() => START_UP)).kind).toBe('needs-connection');
 });
 
+test('a person who has just been verified is not asked again, although the site is slow', async () => {
+  expect(await kindOf({ emailVerified: false })).toBe('verify-email');
+  const slow = boot(() => new Promise((resolve) => void timers.after(15_000, () => resolve(START_UP))));
+  await timers.pass(15_000);
+  expect((await slow).kind).toBe('shell');
+});
+
 test('a site that has not responded after ten seconds counts as unreachable', async () => {
   await kindOf({});
   const outcome = boot(() => new Promise(() => {}));

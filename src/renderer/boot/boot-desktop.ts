@@ -35,10 +35,18 @@ const ANSWER_WITHIN_MS = 10_000;
 
 /** Fails if the site's response tells nothing about the person, for example because of an error on the site. */
 export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootOutcome> {
-  const { tokens, http, startUpCopy, connectivity, localMemory, timers = systemTimers } = parts;
+  const { tokens, http, connectivity, localMemory, timers = systemTimers } = parts;
   const signIn = tokens.current();
   if (signIn === null) return { kind: 'login' };
   const { ownerId } = signIn;
+  const startUpCopy: OwnerCopy<StartUpData> = {
+    ...parts.startUpCopy,
+    // The person may have been verified since the copy was stored, and would be asked for a code again.
+    async read(id) {
+      const kept = await parts.startUpCopy.read(id);
+      return kept && verificationOf(kept) === null ? kept : null;
+    },
+  };
 
   const read = async () => {
     const asked = call(http, startUpDataEndpoint);
@@ -78,11 +86,17 @@ export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootO
   if (loaded.kind === 'unavailable') return { kind: 'needs-connection' };
 
   const { value: startUp, fromCopy } = loaded;
-  if (!startUp.emailVerified) return { kind: 'verify-email' };
-  if (startUp.phoneVerificationRequired) return { kind: 'verify-phone' };
+  const verification = verificationOf(startUp);
+  if (verification) return { kind: verification };
   const mayChoose = !startUp.belongsToAProject && !fromCopy;
   const offersProjects = mayChoose && !hasSkippedChooseAProject(localMemory, startUp.currentUser.id);
   return { kind: offersProjects ? 'choose-a-project' : 'shell', startUp };
+}
+
+/** What the person must still verify before the workspace opens. */
+function verificationOf({ emailVerified, phoneVerificationRequired }: StartUpData) {
+  if (!emailVerified) return 'verify-email';
+  return phoneVerificationRequired ? 'verify-phone' : null;
 }
 
 export async function applyDesktopBootOutcome(
