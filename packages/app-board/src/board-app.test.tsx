@@ -1,6 +1,7 @@
 import { EDITED_GONE } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
 import { NEW_ITEM_REQUEST } from '@velmora/shell/new-item-request';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
@@ -221,3 +222,30 @@ test.each(['a new table', 'the settings of the board'])(
     else await expect.element(box().getByRole('alert')).toHaveTextContent(EDITED_GONE);
   },
 );
+
+test('a board that is missing in the list on the device shows its own cards once the site has listed it', async () => {
+  const { site, router } = await openBoard();
+  await expect.element(card('盤點')).toBeVisible();
+  const listReads = async () => (await site.askedFor(viewEndpoints.board.list)).length;
+  const reconnect = async () => {
+    const before = await listReads();
+    setOnline(false);
+    await expect.element(page.getByTestId('offline-view-banner')).toBeVisible();
+    setOnline(true);
+    await expect.poll(listReads).toBeGreaterThan(before);
+  };
+
+  const stop = await site.disturb({
+    path: viewEndpoints.board.list.path,
+    answer: { body: { data: [], from_device: true } },
+  });
+  await reconnect();
+  void router.navigate(AT_PICKS);
+  await expect.element(page.getByTestId('board-empty')).not.toBeInTheDocument();
+  await stop();
+  await reconnect();
+  await expect.element(heading()).toHaveTextContent('選書');
+  await expect.element(card('燈塔管理員')).toBeVisible();
+  const { query } = (await site.askedFor(rowsListEndpoints.rows)).at(-1)!;
+  expect(query).toMatchObject({ board_views: [SEEDED_VIEWS.picks] });
+});

@@ -13,7 +13,7 @@ import type { BoardView } from '@velmora/core/table-view/table-view';
 import { viewRefOf } from '@velmora/core/table-view/view-ref';
 import { createGroupedRows, createPlainRows } from '../custom-data/rows-list/rows-source';
 import { createPickedViews, type PickedViews } from '../table-view/picks/picked-views';
-import { viewListKey } from '../table-view/view-list';
+import { areViewsFromDevice, viewListKey } from '../table-view/view-list';
 import type { NewRowFromMenu } from '../table-view/new-row-request';
 import { createRowBox, type RowBox } from '../table-view/row-box';
 import { createBrowseModeStore, type BrowseModeStore } from './browse-mode-store';
@@ -68,7 +68,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
       sortSetting.select(sortChoice().key);
       readAgain();
     },
-    scopeOf: (each) => ({ board_views: each.map(({ id }) => id) }),
+    scopeOf: (viewIds) => ({ board_views: [...viewIds] }),
   });
   const { pick } = picked;
   const pickedIds = () => pick.getState().activeViewIds;
@@ -102,7 +102,9 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
       groupedBy: groupedByOf(grouping()),
     }),
     areListsIn: () =>
-      page.tableList.getState().loaded && page.queryClient.getQueryData(viewListKey('board')) !== undefined,
+      page.tableList.getState().loaded &&
+      page.queryClient.getQueryData(viewListKey('board')) !== undefined &&
+      !areViewsFromDevice(page.queryClient, 'board'),
     readAgain,
   });
   const reads: BoardReads = createBoardReads({

@@ -15,7 +15,7 @@ import { shownOrderOf, type ShownOrder } from '../custom-table/row-order/shown-o
 import { useTableListTables } from '../custom-table/use-table-list';
 import { useActiveViewIds } from '../table-view/picks/view-pick-store';
 import { usePickedRowState } from '../table-view/row-state-store';
-import { isNoneKept, useViewList } from '../table-view/view-list';
+import { useViewList } from '../table-view/view-list';
 import type { BoardEnvironment, BoardStores } from './board-stores';
 
 const NO_VIEWS: readonly BoardView[] = [];
@@ -90,8 +90,10 @@ export function useBoardFrameState(
   const cardsReadFailed = useStore(cards.store, ({ readFailed }) => readFailed);
   const areCopies = useStore(shownList.store, (state) => state.areCopies);
   const sentSearch = areCopies ? '' : search.getState().forRead();
-  // Cards are drawn with their views. If the device has stored none, they wait until the site has sent its list.
-  const viewListPending = list.isPending || (isNoneKept(list.data) && cardsReadFailed === '');
+  // Cards are drawn with their views. If the device has not stored these, they wait until the site has sent its list.
+  const knownViews = pickedIds.length > 0 ? pickedViewsOf(pickedIds, views) : views;
+  const waitsForViews = list.data?.from_device === true && knownViews.length === 0;
+  const viewListPending = list.isPending || (waitsForViews && cardsReadFailed === '');
   const viewListFailed = list.isError && !list.data;
   return useMemo(
     () =>

@@ -86,7 +86,7 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   const { views, tables, tableList, rowState, unsaved } = page;
   const { filterWire, ...picked } = createPickedViews(page, environment, {
     changed: checkReadKeys,
-    scopeOf: (each) => each.map(({ id }) => id),
+    scopeOf: (viewIds) => [...viewIds],
   });
   const { pick } = picked;
   const scope = (): CalendarScope => ({

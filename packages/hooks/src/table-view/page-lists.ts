@@ -5,7 +5,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { tableListReadsOver, type TableListStore } from '../custom-table/table-list-store';
-import { areViewsFromDevice, listedViews, viewListQuery } from './view-list';
+import { areViewsFromDevice, listedViews, viewListKey, viewListQuery } from './view-list';
 
 export interface PageListsParts {
   kind: TableViewKind;
@@ -32,8 +32,8 @@ export interface PageLists {
   readOnlyReason(): string | null;
   leave(): void;
   /**
-   * False if the site does not list the view. True while there is only the list on the device, because that may lack
-   * views which exist on the site.
+   * False if the site does not list the view. True while its list is not read, or there is only the one on the device,
+   * because that may lack views which exist on the site.
    */
   lists(viewId: string): boolean;
   tableOf(tableId: string | null): CustomTable | null;
@@ -89,6 +89,7 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
     leave: tableReads.leave,
     lists: (viewId) =>
       !isOnline() ||
+      queryClient.getQueryData(viewListKey(kind)) === undefined ||
       areViewsFromDevice(queryClient, kind) ||
       listedViews(queryClient, kind).some(({ id }) => id === viewId),
     tableOf,

@@ -100,7 +100,7 @@ test('the page is told about each change of the selected views, and about nothin
     views: () => listed.map((id) => ({ id })),
     isListed: (id) => listed.includes(id),
     changed: () => changes++,
-    scopeOf: (views) => views.map(({ id }) => id).join(' '),
+    scopeOf: (viewIds) => viewIds.join(' '),
   });
   const { toggleViewFilter, setViewFilter, tickViews, dropViewsNoLongerListed, shownViews, readScope } =
     store.getState();

@@ -25,7 +25,7 @@ export interface ViewPickParts<View, Scope> {
   /** Called whenever the selection changes. */
   changed(): void;
   /** Returns what a request for rows contains for the selected views. */
-  scopeOf(picked: readonly View[]): Scope;
+  scopeOf(viewIds: readonly string[]): Scope;
 }
 
 /** The views that are selected in the sidebar of the 看板 or the 行事曆 during one visit. */
@@ -40,7 +40,6 @@ export function createViewPickStore<View extends { id: string }, Scope>({
       set({ activeViewIds });
       changed();
     };
-    const pickedViews = () => pickedViewsOf(get().activeViewIds, views());
 
     return {
       activeViewIds: [],
@@ -54,8 +53,8 @@ export function createViewPickStore<View extends { id: string }, Scope>({
         pick(listed);
         return true;
       },
-      shownViews: () => shownViewsOf(pickedViews(), views()),
-      readScope: () => scopeOf(pickedViews()),
+      shownViews: () => shownViewsOf(pickedViewsOf(get().activeViewIds, views()), views()),
+      readScope: () => scopeOf(get().activeViewIds.filter(isListed)),
     };
   });
 }
