@@ -1,7 +1,7 @@
 import { Extension } from '@tiptap/core';
 import { isHistoryTransaction } from '@tiptap/pm/history';
 import type { Node } from '@tiptap/pm/model';
-import { Plugin, Selection, TextSelection, type Transaction } from '@tiptap/pm/state';
+import { NodeSelection, Plugin, Selection, TextSelection, type Transaction } from '@tiptap/pm/state';
 import { CellSelection } from '@tiptap/pm/tables';
 import { AddMarkStep } from '@tiptap/pm/transform';
 import { isUndoOrRedo } from '@velmora/core/document/body-transaction';
@@ -29,6 +29,11 @@ export const CaretAfterChange = Extension.create({
         }
         if (selection.empty || !transactions.some(({ docChanged }) => docChanged)) return null;
         if (transactions.some((one) => linksText(one, selection))) return putCaretBehind(tr, selection);
+        if (
+          selection instanceof NodeSelection &&
+          transactions.some((one) => one.getMeta('uiEvent') === 'cut')
+        )
+          return putCaretNear(tr, selection.from);
         if (!(selection instanceof CellSelection) && !transactions.some(selectsItsWork)) return null;
         return selection.eq(carrySelection(before.selection, transactions))
           ? null

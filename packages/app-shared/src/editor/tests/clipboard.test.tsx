@@ -1,4 +1,5 @@
 import type { Editor } from '@tiptap/core';
+import { blocksBetween } from '@velmora/editor/content-editor/block-selection';
 import { swapLinkHref } from '@velmora/editor/content-editor/media/outside-media';
 import { PageLink } from '@velmora/editor/page-links/page-link-node';
 import { caretAfter, outlineOf, positionOf, selectWords } from '@velmora/test-kit/editor/body-outline';
@@ -295,6 +296,39 @@ test.each(['<h1>春茶計畫</h1>', '<ul><li>春茶計畫</li></ul>', '<blockquo
     expect(outlineOf(editor)[2]).toBe(outlineOf(editor)[0]!.replace('計畫', ''));
   },
 );
+
+/** Selects the lines from one text to another as whole blocks. */
+function selectBlocks(editor: Editor, first: string, last: string): void {
+  const { doc, tr } = editor.state;
+  const blocks = blocksBetween(doc, positionOf(editor, first), positionOf(editor, last));
+  editor.view.dispatch(tr.setSelection(blocks));
+}
+
+test.each([
+  ['a nested item', '甲', '甲', 'ul(外, ul(乙; 丙); 甲|; 尾)'],
+  ['nested items', '乙', '丙', 'ul(外, ul(甲); 乙; 丙|; 尾)'],
+  ['an item', '尾', '尾', 'ul(尾|; 外, ul(甲; 乙; 丙))'],
+])('%s that is cut and pasted at another item stays an item', async (_, first, last, expected) => {
+  const { editor } = await drawEditor({
+    content: '<ul><li>外<ul><li>甲</li><li>乙</li><li>丙</li></ul></li><li>尾</li></ul>',
+  });
+  selectBlocks(editor, first, last);
+  const { dom, text } = editor.view.serializeForClipboard(editor.state.selection.content());
+  await press('{Control>}x{/Control}');
+  editor.commands.setTextSelection(positionOf(editor, first === '尾' ? '外' : '尾'));
+  pasteInto(editor, { html: dom.innerHTML, text });
+  expect(outlineOf(editor, true)[0]).toBe(expected);
+});
+
+test('a picture below lines that are cut is not replaced by the next paste', async () => {
+  const { editor } = await drawEditor({
+    content: '<p>甲</p><p>乙</p><img src="/storage/1/a.png"><p>丙</p>',
+  });
+  selectBlocks(editor, '甲', '乙');
+  await press('{Control>}x{/Control}');
+  pasteInto(editor, { text: '丁' });
+  expect(outlineOf(editor, true)).toEqual(['image(/storage/1/a.png)', '丁|丙']);
+});
 
 test('items can be pasted into a heading inside of an item', async () => {
   const { editor } = await drawEditor({ content: '<ul><li><p>a</p><h2>bc</h2></li></ul>' });

@@ -1,4 +1,4 @@
-import type { Slice } from '@tiptap/pm/model';
+import type { Node, Slice } from '@tiptap/pm/model';
 import { TextSelection } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { ITEMS, LISTS } from '../../nodes/lists/list-kinds';
@@ -7,13 +7,12 @@ import { ITEMS, LISTS } from '../../nodes/lists/list-kinds';
  * Pastes whole items as neighbours of the item in which the caret is. ProseMirror would put them into this item, one
  * level deeper, or behind an empty line. Returns false if ProseMirror can handle the paste by itself.
  */
-export function pasteItems(view: EditorView, { content, openStart }: Slice): boolean {
+export function pasteItems(view: EditorView, slice: Slice): boolean {
   const { selection, tr } = view.state;
   const { $from, empty } = selection;
-  const list = content.firstChild;
+  const pasted = wholeItemsOf(slice);
   const item = $from.depth > 1 ? $from.node(-1) : null;
-  const isWholeItems = content.childCount === 1 && openStart <= 1 && LISTS.includes(list!.type.name);
-  if (!isWholeItems || !empty || !item || !ITEMS.includes(item.type.name) || $from.parent.childCount === 0)
+  if (!pasted || !empty || !item || !ITEMS.includes(item.type.name) || $from.parent.childCount === 0)
     return false;
 
   const isAtStart = $from.parentOffset === 0 && $from.index(-1) === 0;
@@ -22,9 +21,7 @@ export function pasteItems(view: EditorView, { content, openStart }: Slice): boo
   if (!isAtStart && !isAtEnd && $from.index(-1) > 0) return false;
   if (!isAtStart && !isAtEnd) tr.split($from.pos, 2);
   const at = isAtStart ? $from.before(-1) : isAtEnd ? $from.after(-1) : $from.pos + 2;
-  const items = list!.children.map((each) =>
-    each.type === item.type ? each : item.type.create(null, each.content),
-  );
+  const items = pasted.map((each) => (each.type === item.type ? each : item.type.create(null, each.content)));
   tr.insert(at, items);
   const end = items.reduce((sum, { nodeSize }) => sum + nodeSize, at);
   view.dispatch(
@@ -34,4 +31,17 @@ export function pasteItems(view: EditorView, { content, openStart }: Slice): boo
       .scrollIntoView(),
   );
   return true;
+}
+
+/** Returns null if the slice contains anything else, or only a part of an item's text. */
+function wholeItemsOf({ content, openStart }: Slice): readonly Node[] | null {
+  if (content.childCount !== 1) return null;
+  let [list, open] = [content.firstChild!, openStart];
+  // Nested items are copied together with the lists around them.
+  for (; open > 2; open -= 2) {
+    const inner = list.firstChild?.firstChild;
+    if (!inner || !LISTS.includes(inner.type.name)) return null;
+    list = inner;
+  }
+  return LISTS.includes(list.type.name) ? list.children : null;
 }
