@@ -14,7 +14,7 @@ export interface InlineForm<Answer, Form> {
   saving: boolean;
   saved: boolean;
   error: string;
-  /** Only the first response fills the form, because a later one would overwrite what is being typed. */
+  /** Shows what the site has. Text that was typed or is being saved stays. */
   fill(answer: Answer | undefined): void;
   edit(form: Form): void;
   /** Returns whether the form was saved. */
@@ -38,7 +38,8 @@ export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFor
     saved: false,
     error: '',
     fill(answer) {
-      if (answer != null && get().form === null) set(fillWith(answer));
+      const { form, saving } = get();
+      if (answer != null && !saving && holdsSameData(form, clean)) set(fillWith(answer));
     },
     edit: (form) => set({ form, unsaved: !holdsSameData(form, clean) }),
     async save(send) {

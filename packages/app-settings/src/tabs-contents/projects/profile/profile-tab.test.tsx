@@ -42,6 +42,21 @@ test('a new name is shown in the heading, and a refused code stays in its input'
   await expect.element(screen.getByRole('alert')).not.toBeInTheDocument();
 });
 
+test('a person who returns to a form before it is saved sees there what they have saved', async () => {
+  const { screen, site } = await openProfile('lin');
+  const name = screen.getByRole('textbox', { name: '專案名稱' });
+  const held = await site.hold(profileEndpoints.change);
+  await name.fill('假日市集');
+  await userEvent.keyboard('{Enter}');
+  await held.arrived();
+  await screen.getByRole('tab', { name: '成員' }).click();
+  await expect.element(name).not.toBeInTheDocument();
+  await screen.getByRole('tab', { name: '專案', exact: true }).click();
+  await expect.element(name).toBeVisible();
+  await held.release();
+  await expect.element(name).toHaveValue('假日市集');
+});
+
 test('a person who leaves a project first gives what they own in it to another member, and then returns to the list', async () => {
   const { screen, site, path } = await openProfile('chen');
   await screen.getByRole('button', { name: '離開專案' }).click();
