@@ -7,7 +7,7 @@ import {
 } from '@velmora/core/settings/memory/memory-words';
 import { writeIn } from '@velmora/core/web/first-box';
 import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
-import { useAddMemoryFact } from '@velmora/hooks/settings/memory/use-memory';
+import { isBeingSent, useAddMemoryFact } from '@velmora/hooks/settings/memory/use-memory';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
@@ -21,7 +21,7 @@ export function MemoryAddBox({ characterLimit }: { characterLimit: number }) {
   const box = useRef<HTMLTextAreaElement>(null);
   const [text, setText] = useState('');
   const add = useAddMemoryFact();
-  useUnsavedForm({ hasUnsaved: text.trim() !== '' && !(add.isPending && text === add.variables) });
+  useUnsavedForm({ hasUnsaved: text.trim() !== '' && !(isBeingSent(add) && text === add.variables) });
 
   return (
     <form

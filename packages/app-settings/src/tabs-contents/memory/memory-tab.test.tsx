@@ -100,6 +100,21 @@ test('leaving while a fact is being saved asks nothing, and a late refusal offer
   await expect.element(screen.getByRole('button', { name: /複製/ })).toBeVisible();
 });
 
+test('a fact that still waits for another change of the memory is not lost by closing the window', async () => {
+  const { screen, site, fact } = await openTab();
+  const removing = await site.hold(memoryEndpoints.remove);
+  await fact(3).getByRole('button', { name: '刪除' }).click();
+  await removing.arrived();
+  expect(pageUnsavedWork.isLostBy('close')).toBe(false);
+  await screen.getByRole('textbox', { name: '新增記憶' }).click();
+  await userEvent.keyboard('每週五盤點');
+  await screen.getByRole('button', { name: '新增', exact: true }).click();
+  await expect.element(screen.getByRole('button', { name: '新增', exact: true })).toBeDisabled();
+  expect(pageUnsavedWork.isLostBy('close')).toBe(true);
+  await removing.release();
+  await expect.element(screen.getByText('每週五盤點')).toBeVisible();
+});
+
 test('a Memory without a limit counts as full', async () => {
   const answer = { status: 200, body: { enabled: true, facts: [] } };
   const { screen } = await openApp({

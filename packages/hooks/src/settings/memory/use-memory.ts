@@ -52,7 +52,7 @@ export function useMemoryFactEdit(fact: MemoryFact) {
   return {
     draft,
     isSaving: change.isPending,
-    hasUnsaved: draft !== null && draft !== fact.text && !(change.isPending && draft === change.variables),
+    hasUnsaved: draft !== null && draft !== fact.text && !(isBeingSent(change) && draft === change.variables),
     isRemoving: removal.isPending,
     error: change.error ?? removal.error,
     startEditing() {
@@ -71,6 +71,10 @@ export function useMemoryFactEdit(fact: MemoryFact) {
     remove: () => removal.mutate(),
   };
 }
+
+/** A write that still waits for an earlier one is paused. It would be lost if the window closed. */
+export const isBeingSent = ({ isPending, isPaused }: { isPending: boolean; isPaused: boolean }) =>
+  isPending && !isPaused;
 
 /**
  * Each response contains the whole memory. The requests are sent one after another, because a late response would
