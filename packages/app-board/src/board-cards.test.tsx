@@ -316,7 +316,7 @@ test('a card can be dragged to another column, but not within its own, and stays
   await expect.element(page.getByText(/沒有移動這張卡片|權限/)).toBeVisible();
   await expect.element(column('已付')).toHaveTextContent('2 張');
 
-  // The old columns would stand under the names of the new field.
+  // If the groups of the new field cannot be read, the columns of the old one must not stay.
   const readsWorkAgain = await site.disturb({
     path: rowsListEndpoints.groups.path,
     answer: { status: 500 },

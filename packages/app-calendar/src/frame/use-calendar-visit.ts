@@ -1,5 +1,5 @@
 import { useLiveSources } from '@velmora/app-shared/table-view/use-live-sources';
-import { startCalendar, useLiveCalendar, useUndatedFollow } from '@velmora/hooks/calendar/calendar-live';
+import { startCalendar, useLiveCalendar, useUndatedReads } from '@velmora/hooks/calendar/calendar-live';
 import type { CalendarStores } from '@velmora/hooks/calendar/calendar-stores';
 import type { ShownCalendarViews } from '@velmora/hooks/calendar/use-calendar-views';
 import { useKeptViewsOnScreen } from '@velmora/hooks/table-view/use-kept-views-on-screen';
@@ -12,7 +12,7 @@ import { useEffect } from 'react';
  */
 export function useCalendarVisit(stores: CalendarStores, shown: ShownCalendarViews, settling: boolean): void {
   useEffect(() => startCalendar(stores), [stores]);
-  useUndatedFollow(stores, settling);
+  useUndatedReads(stores, settling);
 
   const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'calendar', settling ? [] : shown.shownIds);
   useLiveCalendar(stores, useLiveSources(), shown, rereadEnded);

@@ -3,7 +3,10 @@ import { useDataset } from '../dataset-context';
 import { BulkFieldBox } from './bulk-field-box';
 import { BulkStepQuestion } from './bulk-step-question';
 
-/** The question of a bulk change. It does not belong to the toolbar, which goes with its view. */
+/**
+ * The dialog of a bulk change. It is not a part of the toolbar, because it stays open if somebody deletes the
+ * view.
+ */
 export function BulkDialogs() {
   const question = useStore(useDataset().stores.bulk.question);
   const { asked } = question;

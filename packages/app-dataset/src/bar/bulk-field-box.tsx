@@ -66,7 +66,7 @@ export function BulkFieldBox({ asked, question }: BulkFieldBoxProps) {
   return (
     <ModalShell
       title={BULK_WORDS.editTitle(rows.count)}
-      // The dialog itself only notices text in an input. A typed value that has become a chip, or one that was picked,
+      // The dialog finds unsaved text only in inputs. A picked value, or a typed one that has become a chip,
       // is in none.
       unsaved={picked !== undefined && !holdsSameData(edit?.value, bulkStartingValue(picked.field))}
       onClose={close}

@@ -103,7 +103,7 @@ test('永久刪除 deletes the rows that the search has found, never everything 
   await expect.element(page.getByText('永久刪除完成')).toBeVisible();
 });
 
-test('a failed read is no longer told once the page has read the rows by itself', async () => {
+test('the message about a failed read disappears once the page has read the rows by itself', async () => {
   const { site, connect, stored } = await openOrders(TITLES.map((title) => ({ title })));
   await expect.element(rowCount()).toHaveTextContent('共 10 列');
   await connect();
@@ -224,7 +224,7 @@ test('a typed value is discarded only after a question, a field can be cleared, 
   await apply.click();
   await held.arrived();
   await expect.element(apply).toHaveTextContent('處理中…');
-  // What is chosen now would not be part of the change.
+  // The running change would not include this choice.
   expect((await page.getByRole('radio', { name: '加入' }).findElement()).closest('[inert]')).not.toBeNull();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('dialog')).toBeVisible();

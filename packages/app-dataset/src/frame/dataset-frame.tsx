@@ -6,7 +6,7 @@ import { PageDialogs } from '@velmora/app-shared/table-view/page-dialogs';
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { useDatasetRowFilter, usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
-import { isNoneKept, useViewList } from '@velmora/hooks/table-view/view-list';
+import { hasNoStoredViews, useViewList } from '@velmora/hooks/table-view/view-list';
 import { BulkDialogs } from '../bar/bulk-dialogs';
 import { DatasetBar } from '../bar/dataset-bar';
 import {
@@ -76,7 +76,7 @@ export function DatasetFrame() {
           listsPending={!list}
           rowFilter={rowFilter}
           offline={offline}
-          noneKept={isNoneKept(list, offline)}
+          noneKept={hasNoStoredViews(list, offline)}
           onNewView={openNewView}
         />
       )}

@@ -58,7 +58,7 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
 
   return (
     <RowsBox
-      // Another view is seen from its first column.
+      // With the key, another view opens at its first column, however far this one was scrolled.
       key={view?.id}
       shownList={stores.shownList}
       inUse={stores.inUse}

@@ -68,7 +68,7 @@ test.each([
     for (let line = 0; line < 10; line++) {
       await pressPlace(places[line]!);
       if (changed === '金額') await userEvent.keyboard(`{Backspace>3/}${100 - line}`);
-      // The colleague moves the next row too.
+      // The colleague's change also moves the next row.
       await customData.edit(before[line + 1]!, { values: { 金額: 500 - line, 備註: `同事 ${line}` } });
       const isRead = async () => {
         await passTime(100);

@@ -17,7 +17,7 @@ export interface BarHandlers {
 
 interface BoardBarProps extends BarHandlers {
   bar: WeekBar;
-  /** The lane of the bar before it in the same day, or -1. */
+  /** The lane of the previous bar in the same day, or -1. */
   laneBefore: number;
   zone: string;
   /** True while the copy of this bar is being moved. */
@@ -50,7 +50,7 @@ export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
           PRESSED_CLASS,
           !continuesBefore && 'rounded-l-md',
           !continuesAfter && 'rounded-r-md',
-          // A filter would lift the bar above its handle, as soon as the pointer comes over the bar to its end.
+          // A CSS filter would raise the bar above its resize handle while the pointer is over it.
           open && 'cursor-pointer hover:[--wash:28%] dark:hover:[--wash:40%]',
         )}
         onClick={open}
@@ -71,8 +71,8 @@ export const BoardBar = memo(function BoardBar(props: BoardBarProps) {
 });
 
 /**
- * The distance in pixels between the end of a bar and the line beside its day. An end at which the event continues in
- * another week has none.
+ * The space in pixels between the end of a bar and the border of its day. There is none where the event
+ * continues in another week.
  */
 const END_GAP = 3;
 

@@ -28,7 +28,8 @@ export function BoardHeader(props: BoardHeaderProps) {
       className={cn(
         APP_MAIN_BACKGROUND,
         'flex h-18 items-center gap-2 rounded-t-xl',
-        // The room above it belongs to it, so that its buttons stay under the pointer when the page scrolls.
+        // The space above the buttons is part of the header, so that they stay under the pointer when the
+        // page scrolls.
         sticky && 'sticky top-0 z-30 h-22 pt-4',
       )}
     >

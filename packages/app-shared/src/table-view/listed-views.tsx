@@ -6,7 +6,7 @@ import {
   type ViewPickState,
   type ViewPickStore,
 } from '@velmora/hooks/table-view/picks/view-pick-store';
-import { isNoneKept, useViewList } from '@velmora/hooks/table-view/view-list';
+import { hasNoStoredViews, useViewList } from '@velmora/hooks/table-view/view-list';
 import { AllViewsRow } from './all-views-row';
 import { SidebarSkeleton } from './sidebar-skeleton';
 import { SidebarViewGroups, type SidebarViewGroupsProps } from './sidebar-view-groups';
@@ -25,7 +25,7 @@ export function ListedViews({ kind, offline, ...pick }: ListedViewsProps) {
   const { data: list } = useViewList(kind);
   const reorder = useViewOrderDrag(kind);
   if (!list) return <SidebarSkeleton />;
-  if (isNoneKept(list, offline)) {
+  if (hasNoStoredViews(list, offline)) {
     return (
       <p data-test="kept-views-empty" className="px-2 py-1 text-muted">
         {OFFLINE_VIEW_WORDS.noneKept(VIEW_WORDS[kind])}

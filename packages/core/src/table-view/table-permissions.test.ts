@@ -5,7 +5,7 @@ import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/s
 import { readTable } from '../custom-table/table/table-requests';
 import type { SentGrant } from '../permission/permission-answer';
 import { readPermissions } from '../permission/permission-requests';
-import { isWithoutTable, readTablePermissions } from './table-permissions';
+import { lacksTablePermission, readTablePermissions } from './table-permissions';
 import { readViews, saveView } from './view-requests';
 
 const { harbour } = SEEDED_PROJECTS;
@@ -16,32 +16,35 @@ test.each<{ of: string; grants: SentGrant[]; named: string[] }>([
   { of: 'one person', grants: [{ kind: 'user', id: 'chen', words }], named: ['wu'] },
   { of: 'all members', grants: [{ kind: 'project_members', id: harbour, words }], named: ['chen'] },
   { of: 'all agents', grants: [{ kind: 'project_agents', id: harbour, words }], named: ['wu', 'chen'] },
-])('a view of a table of $of names whoever sees nothing in it', async ({ grants, named }) => {
-  const { http, site } = await openSite();
-  const { customData } = site.services;
-  // Another table with this name is open to everybody.
-  const table = { name: '薪資', projectId: harbour };
-  const everybody = ['wu', 'chen'].map((id) => ({ kind: 'user', id, words }));
-  customData.makeTable({ ...table, grants: everybody });
-  const { tableId, viewIds } = customData.makeTable({ ...table, grants, views: ['board'] });
-  customData.makeTable({ ...table, grants: everybody });
-  await saveView(http, 'board', viewIds['board']!, {
-    grants: everybody.map((row) => ({ ...row, words: ['view'] })),
-  });
+])(
+  'if a table is shared with $of, its view names the people who see nothing in it',
+  async ({ grants, named }) => {
+    const { http, site } = await openSite();
+    const { customData } = site.services;
+    // Another table with this name is open to everybody.
+    const table = { name: '薪資', projectId: harbour };
+    const everybody = ['wu', 'chen'].map((id) => ({ kind: 'user', id, words }));
+    customData.makeTable({ ...table, grants: everybody });
+    const { tableId, viewIds } = customData.makeTable({ ...table, grants, views: ['board'] });
+    customData.makeTable({ ...table, grants: everybody });
+    await saveView(http, 'board', viewIds['board']!, {
+      grants: everybody.map((row) => ({ ...row, words: ['view'] })),
+    });
 
-  const view = (await readViews(http, 'board')).data.find(({ id }) => id === viewIds['board'])!;
-  const shared = (await readPermissions(http, view.permissions!)).grants;
-  const ofTable = (await readTablePermissions(http, await readTable(http, tableId)))!;
-  expect(shared.filter((grant) => isWithoutTable(ofTable, grant)).map(({ id }) => id)).toEqual(named);
+    const view = (await readViews(http, 'board')).data.find(({ id }) => id === viewIds['board'])!;
+    const shared = (await readPermissions(http, view.permissions!)).grants;
+    const ofTable = (await readTablePermissions(http, await readTable(http, tableId)))!;
+    expect(shared.filter((grant) => lacksTablePermission(ofTable, grant)).map(({ id }) => id)).toEqual(named);
 
-  // This is also what these people find.
-  for (const id of ['wu', 'chen']) {
-    const own = (await readViews((await signInOn(site, id)).http, 'board')).data;
-    expect(own.some((each) => each.id === view.id)).toBe(!named.includes(id));
-  }
-});
+    // The site does not show the view to these people, but to the others.
+    for (const id of ['wu', 'chen']) {
+      const own = (await readViews((await signInOn(site, id)).http, 'board')).data;
+      expect(own.some((each) => each.id === view.id)).toBe(!named.includes(id));
+    }
+  },
+);
 
-test('nobody is named by a person who may not see the permissions of the table, or because of a role', async () => {
+test('nobody is named if the permissions of the table cannot be seen, or if a role may give access', async () => {
   const { http, site } = await openSite();
   const { customData } = site.services;
   site.tables.projectRoles.put({ id: 'shop', projectId: harbour, name: '店務', personIds: ['mail'] });
@@ -60,8 +63,8 @@ test('nobody is named by a person who may not see the permissions of the table, 
   const ofTable = (await readTablePermissions(http, table))!;
   const person = { kind: 'user', id: 'mail', name: '', words: ['view'] };
   expect([
-    isWithoutTable(ofTable, { ...person, member: true }),
-    isWithoutTable(ofTable, { ...person, member: false }),
-    isWithoutTable(ofTable, { ...person, id: 'lin' }),
+    lacksTablePermission(ofTable, { ...person, member: true }),
+    lacksTablePermission(ofTable, { ...person, member: false }),
+    lacksTablePermission(ofTable, { ...person, id: 'lin' }),
   ]).toEqual([false, true, false]);
 });

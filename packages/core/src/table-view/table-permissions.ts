@@ -28,7 +28,7 @@ export async function readTablePermissions(
  * Whether somebody in the Grant List of a view has no permission for its table, and therefore sees nothing in the view. Nobody
  * can tell who has a role, so any group of people counts for all members of the project.
  */
-export function isWithoutTable({ owner, grants, kinds }: PermissionAnswer, person: Grant): boolean {
+export function lacksTablePermission({ owner, grants, kinds }: PermissionAnswer, person: Grant): boolean {
   const mayInclude = (row: Grant) => {
     const kind = kinds.find(({ value }) => value === row.kind);
     return row.kind !== MEMBER_KIND && person.member === true && (!kind || namesPeople(kind));

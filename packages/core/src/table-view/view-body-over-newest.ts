@@ -34,7 +34,7 @@ export interface OpenedViewSettings<Kind extends TableViewKind = TableViewKind> 
 const TOKEN_LISTS = ['board_title_picks', 'calendar_title_picks', 'column_order', 'hidden_columns'] as const;
 
 /** Whether this request replaces a list that others may have changed. */
-export const sendsLists = (body: ViewBody): boolean =>
+export const replacesLists = (body: ViewBody): boolean =>
   ['table', 'field_layout', ...TOKEN_LISTS].some((key) => key in body);
 
 /**

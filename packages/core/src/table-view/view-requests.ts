@@ -6,7 +6,7 @@ import { mergedList } from '../form/merged-list';
 import { call, type AnswerOf, type Fresh } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { DatasetView, TableView } from './table-view';
-import { sendsLists, viewBodyOver, type OpenedViewSettings } from './view-body-over-newest';
+import { replacesLists, viewBodyOver, type OpenedViewSettings } from './view-body-over-newest';
 import {
   saveCalendarSlugEndpoint,
   saveDatasetColumnsEndpoint,
@@ -77,7 +77,7 @@ export function saveOpenedView<Kind extends TableViewKind>(
   const { view, fields, fieldsOverNewest } = opened;
   const overNewest = async () => viewBodyOver(body, opened, await readNewest(http, kind, view));
   if (!body.table || !addsFields(fields))
-    return fieldsOverNewest.outcomeOf(saveView(http, kind, view.id, sendsLists(body) ? overNewest : body));
+    return fieldsOverNewest.outcomeOf(saveView(http, kind, view.id, replacesLists(body) ? overNewest : body));
   const look = async () => {
     const newest = await readNewest(http, kind, view);
     return fieldsOverNewest.isSaved(fields, newest.table) ? newest : null;

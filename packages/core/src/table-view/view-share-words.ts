@@ -1,5 +1,5 @@
 import type { Grant, PermissionAnswer } from '../permission/permission-answer';
-import { isWithoutTable } from './table-permissions';
+import { lacksTablePermission } from './table-permissions';
 import type { ViewPublishImpact } from './view-endpoints';
 
 // The texts of the tabs 權限 and 分享 in the settings of a view. `word` is the name of its kind, such as 看板.
@@ -38,4 +38,6 @@ export const sharedInVainLine = (names: readonly string[], tableName: string) =>
 export const viewPermissionRowNote =
   (word: string, ofTable: PermissionAnswer | null | undefined) =>
   (grant: Grant): string | null =>
-    ofTable && isWithoutTable(ofTable, grant) ? `這個人沒有資料表的權限，所以看不到這個${word}。` : null;
+    ofTable && lacksTablePermission(ofTable, grant)
+      ? `這個人沒有資料表的權限，所以看不到這個${word}。`
+      : null;

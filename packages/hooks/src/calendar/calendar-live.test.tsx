@@ -10,7 +10,7 @@ import {
   SEEDED_VIEWS,
 } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import { useViewList } from '../table-view/view-list';
-import { startCalendar, useLiveCalendar, useUndatedFollow } from './calendar-live';
+import { startCalendar, useLiveCalendar, useUndatedReads } from './calendar-live';
 import { useRereads } from './calendar-reads';
 import { useCalendarSettings } from './calendar-settings-store';
 import { createCalendarStores } from './calendar-stores';
@@ -29,7 +29,7 @@ test('the calendar is updated when others change something, and lists the rows w
       const [online, setOnline] = useState(true);
       useEffect(() => startCalendar(stores), [stores]);
       useViewList('calendar');
-      useUndatedFollow(stores, settling);
+      useUndatedReads(stores, settling);
       const marks = useTableChangeMarkSource();
       useEffect(() => marks?.watch(events, () => (isMarkKnown = true)), [marks]);
       const sources = { marks, socket: useWorkspaceSocket(), online };

@@ -29,7 +29,7 @@ export function startCalendar(stores: CalendarStores): () => void {
 }
 
 /** Reads the rows without a date when the address was applied, and again whenever other views are shown. */
-export function useUndatedFollow({ undated, readKeys }: CalendarStores, settling: boolean): void {
+export function useUndatedReads({ undated, readKeys }: CalendarStores, settling: boolean): void {
   useEffect(() => {
     if (settling) return;
     void undated.reload();

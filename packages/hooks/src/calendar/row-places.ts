@@ -31,8 +31,8 @@ interface RowPlacesState {
 export interface RowPlaces {
   store: StoreApi<RowPlacesState>;
   /**
-   * Must be called before a read is sent, and the returned function with its rows. `shown` are those of them that the
-   * screen gets as they are.
+   * Must be called before a read is sent. The returned function must be called with the rows of the response.
+   * `shown` are the events among them that the screen gets unchanged.
    */
   reading(list: List): (rows: readonly PlacedRow[], shown?: readonly CalendarEvent[]) => void;
   /** Must be called with each saved row, because what is on the screen may have been read before. */
@@ -45,7 +45,7 @@ export interface RowPlaces {
   undated(read: readonly UndatedLine[], state?: RowPlacesState, patches?: RowPatches): readonly UndatedLine[];
 }
 
-/** After that many saves, everything on the screen has been read again since the first of them. */
+/** How many saved rows are kept. Before there are more, everything on the screen was read again. */
 const MOST_SAVED = 100;
 
 export const isEvent = (place: PlacedRow): place is CalendarEvent => 'extendedProps' in place;
@@ -62,7 +62,7 @@ export function createRowPlaces(
     saved: new Map(),
     readAt: { events: 0, undated: 0 },
   }));
-  /** Counts the reads and the saves, in the order in which they were sent or have ended. */
+  /** Increases with each read that is sent and each save that has ended, to tell which came first. */
   let moment = 0;
   let forgottenAt = 0;
   const eventReadAt = new WeakMap<CalendarEvent, number>();
@@ -92,7 +92,7 @@ export function createRowPlaces(
   };
   const retimed = (event: CalendarEvent, change: RowPatch) =>
     changedEvent(event, change, viewOf(event.extendedProps.viewId)?.calendar_title_picks ?? []) ?? [];
-  /** The places of the changed rows that are not in a list. */
+  /** The rows that were changed and are missing in a list, to which they may belong by now. */
   const missingIn = (
     listed: readonly PlacedRow[],
     { known, saved }: RowPlacesState,

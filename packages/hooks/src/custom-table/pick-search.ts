@@ -79,7 +79,7 @@ export function createPickSearch<Option extends { id: string }>(
     ...store,
     type(query) {
       searches.begin();
-      // That nothing was found for the earlier words says nothing about these.
+      // If nothing was found for the earlier text, there may still be results for this one.
       const { open, results } = store.getState();
       store.setState({ query, open: open && results.length > 0 });
       pause.typed(query);

@@ -11,8 +11,8 @@ export const NO_UNREAD_LINK: UnreadLink = { unreadKey: null };
 
 export interface LinkRequests {
   /**
-   * Begins for a new link. The returned function tells whether this is still the newest request, and no dialog was opened
-   * or closed since.
+   * Must be called for each new link. The returned function tells whether this is still the newest request,
+   * and no dialog was opened or closed since.
    */
   ask(): () => boolean;
   unread(key: string): void;

@@ -98,8 +98,8 @@ export interface RowBox<Kind extends TableViewKind = TableViewKind> {
   togglePin(): Promise<void>;
   remove: RowBoxApp<Kind>['remove'];
   /**
-   * The same for the open row. `sendEdits` is `sendEditsBefore` of its `RowModal`. If something cannot be saved, the row
-   * and its dialog stay.
+   * Like `remove`, for the open row. `sendEdits` is `sendEditsBefore` of its `RowModal`. If something cannot
+   * be saved, the row and its dialog stay.
    */
   leave: Record<LeavingStep, (sendEdits: () => Promise<boolean>) => Promise<void>>;
 }

@@ -40,7 +40,7 @@ export const useViewList = <Kind extends TableViewKind>(kind: Kind) =>
  * Whether the device has stored no view of this kind. There may be some at the site, also while the list is read again
  * after the connection has returned.
  */
-export const isNoneKept = (list: ViewList | undefined, offline = false): boolean =>
+export const hasNoStoredViews = (list: ViewList | undefined, offline = false): boolean =>
   list?.data.length === 0 && (offline || list.from_device === true);
 
 /** Whether the cached list has only the views that are stored on the device. */

@@ -24,7 +24,10 @@ const SPARE_PX = 400;
 /** The text of so many distant columns is one element. The Find Bar scrolls to its start, so it must not be wide. */
 const RUN = 6;
 
-/** One column whose cells are rendered, or all distant ones up to the next of these. `at` is the place of the first. */
+/**
+ * A rendered column, or the distant columns up to the next rendered one. `at` is the index of the first of
+ * them.
+ */
 export type ColumnPiece = { column: GridColumn; at: number } | { far: readonly FarRun[]; at: number };
 
 export interface FarRun {
@@ -54,8 +57,8 @@ interface Near {
 }
 
 /**
- * Chooses the columns whose cells are rendered: those near the window, and those in use with the ones beside them. So
- * the next press of Tab finds its title, also from the last column to the first.
+ * Chooses the columns whose cells are rendered: those near the window, those in use, and the ones beside
+ * these. So Tab finds the next title, even from the last column to the first.
  */
 export function useNearColumns({ table, columns, widths, edges, kept }: NearColumnsOptions) {
   const [near, setNear] = useState<Near>({ start: 0, end: 0, used: [] });
@@ -85,9 +88,9 @@ export function useNearColumns({ table, columns, widths, edges, kept }: NearColu
   useLayoutEffect(() => followView(() => follow()), []);
   useLayoutEffect(() => edges.drag.store.subscribe(() => follow()), [edges]);
 
-  // Before Tab moves the focus, all cells of its line are rendered, and those of the line above, to which Shift+Tab may
-  // lead. From above the lines, that may lead to the last one. Only the browser knows which cell is next, because each row
-  // has its own permissions.
+  // Before Tab moves the focus, all cells of its line are rendered, and those of the line above, to which
+  // Shift+Tab may lead. From above the first line, Shift+Tab may lead to the last one. Only the browser knows
+  // which cell is next, because each row has its own permissions.
   usePageKeys(
     ({ key }) => {
       if (key !== 'Tab') return;

@@ -60,7 +60,7 @@ interface GridCellProps extends Omit<GridLineProps, 'pieces'> {
   column: GridColumn;
 }
 
-/** It is not rendered again when others come near the view. */
+/** With `memo`, it is not rendered again when other columns come near the window. */
 const GridCell = memo(function GridCell(props: GridCellProps) {
   const { row, shownRow, column, layout, handlers } = props;
   const place = { columnId: column.id, look: layout.looks.get(column.id)?.line };

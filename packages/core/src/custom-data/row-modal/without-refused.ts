@@ -29,7 +29,7 @@ export function withoutRefused(
   const reasons = new Map<string, string | null>();
   for (const [key, messages] of Object.entries(errors)) {
     const fieldId = FIELD_KEY.exec(key)?.[1];
-    if (!fieldId || reasons.has(fieldId) || !waitsAsSent(fieldId, sent, pending)) continue;
+    if (!fieldId || reasons.has(fieldId) || !isUnchangedSinceSent(fieldId, sent, pending)) continue;
     const reason: unknown = Array.isArray(messages) ? messages[0] : messages;
     reasons.set(fieldId, isFilledText(reason) ? reason : null);
   }
@@ -41,7 +41,7 @@ export function withoutRefused(
 }
 
 /** Whether the unsaved value of the field is still the one that was sent. */
-export const waitsAsSent = (fieldId: string, sent: FieldValues, pending: FieldValues): boolean =>
+export const isUnchangedSinceSent = (fieldId: string, sent: FieldValues, pending: FieldValues): boolean =>
   Object.hasOwn(sent, fieldId) &&
   Object.hasOwn(pending, fieldId) &&
   holdsSameData(sent[fieldId], pending[fieldId]);

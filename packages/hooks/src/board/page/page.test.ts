@@ -31,8 +31,8 @@ test('cards are grouped if exactly one view is selected and the site can be reac
   expect(list().isGrouped).toBe(true);
   connection.isOnline = false;
   const before = reads();
-  stores.cards.followSource();
-  stores.cards.followSource();
+  stores.cards.readIfGroupingChanged();
+  stores.cards.readIfGroupingChanged();
   await expect.poll(() => [list().isGrouped, list().rows.length, reads()]).toEqual([false, 2, before + 1]);
 
   connection.isOnline = true;

@@ -3,7 +3,7 @@ import type { CustomDataRow, FieldValues } from '@velmora/core/custom-data/row/c
 import { holdsMany } from '@velmora/core/custom-table/field-editor/field-type-changes';
 import type { RowSender } from './row-sender';
 import {
-  waitsAsSent,
+  isUnchangedSinceSent,
   withoutRefused,
   type RefusedValue,
 } from '@velmora/core/custom-data/row-modal/without-refused';
@@ -102,7 +102,7 @@ export function createRowFieldValues({
     if (!fresh) return;
     sentInVain = {};
     const pending = pendingNow();
-    const left = Object.entries(pending).filter(([id]) => !waitsAsSent(id, sent, pending));
+    const left = Object.entries(pending).filter(([id]) => !isUnchangedSinceSent(id, sent, pending));
     store.setState({ pending: Object.fromEntries(left) });
     for (const id of changedFrom.keys()) if (id in sent) changedFrom.set(id, sent[id]);
     hint.set(left.length > 0 ? 'saving' : 'saved');
@@ -124,7 +124,7 @@ export function createRowFieldValues({
   /** Whether there are changes that the last save did not contain. */
   const hasNews = () => {
     const pending = pendingNow();
-    return Object.keys(pending).some((id) => !waitsAsSent(id, sentInVain, pending));
+    return Object.keys(pending).some((id) => !isUnchangedSinceSent(id, sentInVain, pending));
   };
 
   async function flush(): Promise<void> {

@@ -42,7 +42,7 @@ export interface PageRows {
   /** Whether the rows were ever read. */
   hasRead(): boolean;
   /** Reads the rows if they must now be shown in the other way, for example after the connection was lost. */
-  followSource(): void;
+  readIfGroupingChanged(): void;
   forget(): void;
 }
 
@@ -117,7 +117,7 @@ export function createPageRows(parts: PageRowsParts): PageRows {
     readNext: () => source.readNext(),
     retry: () => (store.getState().readFailed ? load() : source.retry()),
     hasRead: () => hasRead,
-    followSource() {
+    readIfGroupingChanged() {
       if (hasRead && source !== nextSource()) void load();
     },
     forget() {

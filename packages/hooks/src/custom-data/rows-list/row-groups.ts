@@ -224,7 +224,7 @@ export function createRowGroups({
     }
   };
 
-  /** A group in which a row keeps its place does so too, even if the site has no more rows for it. */
+  /** While a row keeps its place, so does its group, even if the site has no more rows for it. */
   const groupsInPlace = (newest: readonly GroupEntry[]) => {
     const { isHeld } = inUse.held();
     const shown = store.getState().groups;

@@ -36,8 +36,8 @@ export function groupsWith<OneGroup extends Group>(
 }
 
 /**
- * By row id, the groups in which changed rows will be when they are saved. So a row stands under the value that it shows,
- * also if its list was opened while the change was on its way.
+ * By row id, the group to which a changed row will belong once it is saved. So the row is shown under its new
+ * value, even in a list that was opened while it was being saved.
  */
 export const groupsWhenSaved = (
   patches: RowPatches,

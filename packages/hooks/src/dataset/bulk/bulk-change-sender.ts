@@ -29,7 +29,7 @@ export interface BulkChangeSenderParts {
   onRefused(): void;
 }
 
-/** What was selected when a question was opened, and how many rows it names. */
+/** The rows that were selected when a question was opened, and the number that the question shows. */
 export interface BulkSelection {
   viewId: string;
   body: BulkSelectionBody;

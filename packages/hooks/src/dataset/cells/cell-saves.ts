@@ -75,7 +75,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     store.setState(({ resets }) => ({ resets: new Map(resets).set(name, (resets.get(name) ?? 0) + 1) }));
 
   const save = (row: CustomDataRow, change: CellChange, send: Send) =>
-    // Until refused words are kept, which the person is asked about.
+    // If the window is closed before the text is saved or kept in its cell, the person is asked first.
     void pageUnsavedWork.untilSaved(saveOrKeep(row, change, send));
 
   const saveOrKeep = async (row: CustomDataRow, change: CellChange, send: Send): Promise<void> => {
@@ -108,7 +108,8 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
     const entered = isList ? withoutEntriesOf(shown, value) : value;
     const words = field ? typedWordsOf(field, entered) : String(value);
     const offer = () => offerWords(lostWordsLine(label), words);
-    // The cell cannot show the text again if its type has changed. A field with several values never can, because its input always opens empty.
+    // The cell cannot show the text again if its type has changed, or if the field has several values,
+    // because that input always opens empty.
     const isElsewhere =
       hasLeft || status === 404 || isList || (field && columnNow()?.field?.type !== field.type);
     if (words && isElsewhere) offer();

@@ -76,7 +76,7 @@ export function useLivePage(
 }
 
 interface LiveList extends Omit<LivePage, 'readRows' | 'ended' | 'onOffline'> {
-  rows: Pick<PageRows, 'rereadHeld' | 'followSource'>;
+  rows: Pick<PageRows, 'rereadHeld' | 'readIfGroupingChanged'>;
 }
 
 /**
@@ -97,7 +97,7 @@ export const useLiveList = (
         if (outcome === 'answered') onReread();
         return outcome !== 'failed';
       },
-      onOffline: rows.followSource,
+      onOffline: rows.readIfGroupingChanged,
     },
     sources,
     tableIds,

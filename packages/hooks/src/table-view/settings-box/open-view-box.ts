@@ -7,7 +7,7 @@ import type { ViewBody } from '@velmora/core/table-view/view-endpoints';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { ViewBoxRequests } from '@velmora/core/table-view/view-box-requests';
 import type { SavedView } from '@velmora/core/table-view/view-requests';
-import { isWithoutTable } from '@velmora/core/table-view/table-permissions';
+import { lacksTablePermission } from '@velmora/core/table-view/table-permissions';
 import { sharedInVainLine } from '@velmora/core/table-view/view-share-words';
 import { viewSaveCall } from '@velmora/core/table-view/view-save-body';
 import type { Holder } from '../../shared/hold-value';
@@ -168,7 +168,7 @@ function createViewBox<Kind extends TableViewKind>({
     const ofTable = await permissionReads.readTablePermissions(table);
     if (!ofTable) return;
     const { grants } = await permissionReads.readPermissions(view.permissions);
-    const names = grants.filter((grant) => isWithoutTable(ofTable, grant)).map(({ name }) => name);
+    const names = grants.filter((grant) => lacksTablePermission(ofTable, grant)).map(({ name }) => name);
     if (names.length > 0) tell?.(sharedInVainLine(names, table.name));
   }
 

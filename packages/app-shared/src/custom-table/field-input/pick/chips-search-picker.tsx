@@ -68,7 +68,8 @@ export function ChipsSearchPicker<Option extends { id: string }>({
         }}
         onMouseDown={(event) => {
           onMouseDown?.(event);
-          // A press beside the text would move the focus to the cell or dialog around the box, and clear the words.
+          // A press beside the text would move the focus to the cell or dialog around the input, and clear
+          // the typed text.
           const isBesideText = event.target instanceof Element && !event.target.closest('input, button');
           if (isBesideText && event.currentTarget.contains(document.activeElement)) event.preventDefault();
         }}
@@ -81,8 +82,8 @@ export function ChipsSearchPicker<Option extends { id: string }>({
         }}
         onBlur={(event) => {
           onBlur?.(event);
-          // Words that were not picked from the list would look like a value. Another window takes the focus only for a
-          // while.
+          // Text that was not picked from the list would look like a value. It stays if another window takes
+          // the focus, because the person will return.
           if (document.hasFocus() && !event.currentTarget.contains(event.relatedTarget)) search.clear();
         }}
       />

@@ -13,7 +13,7 @@ export function MomentFieldFilter({ line, value, onChange }: FilterControlProps)
   if (!field) return null;
   const isDay = field.type === 'datetime' && field.datetime_mode === 'date';
   const { from, to } = value?.kind === 'moment' ? value : { from: null, to: null };
-  // A filter has its last day as the device's clock has it.
+  // The filter stores its last day in the time zone of the device, and the picker needs it in `zone`.
   const sides = { from, to: to && openingMoment(closingMoment(to), zone) };
   const pickerOf = (side: 'from' | 'to', placeholder: string) => (
     <DatetimePicker

@@ -95,7 +95,7 @@ const NOTHING_READ: FieldPermissionValues = {
 export function createFieldPermissionStore(reads: FieldPermissionStoreReads): FieldPermissionStore {
   const gate = createLatestGate();
   const offered = createGrantCandidatesStore(reads.readCandidates);
-  /** Reads what was read last. */
+  /** Repeats the last read. */
   let readLast = async () => {};
 
   const store = createStore<FieldPermissionState>((set, get) => {

@@ -23,7 +23,9 @@ export interface ViewPermissionPart extends BoxPart {
   write(body: ViewBody): void;
 }
 
-/** From where the list is read. For a new view, this is the list that the person's next view gets. */
+/**
+ * The address from which the list is read. A new view gets the Grant List that the site has prepared for it.
+ */
 const viewPermissionTarget = ({ view, table }: ViewBoxLive): { key: string; address: string | null } =>
   view
     ? { key: view.id, address: view.permissions }
