@@ -330,6 +330,17 @@ test('a picture below lines that are cut is not replaced by the next paste', asy
   expect(outlineOf(editor, true)).toEqual(['image(/storage/1/a.png)', '丁|丙']);
 });
 
+test.each([
+  { text: '- 早餐\n- 午餐' },
+  { html: '<ul data-pm-slice="1 1 []"><li><p>早餐</p></li><li><p>午餐</p></li></ul>' },
+])('items that are pasted into an empty item take its place: %j', async (sides) => {
+  const { editor } = await drawEditor({ content: '<ul><li>天</li><li></li><li>人</li></ul>' });
+  caretAfter(editor, '天');
+  await press('{ArrowDown}');
+  pasteInto(editor, sides);
+  expect(outlineOf(editor, true)).toEqual(['ul(天; 早餐; 午餐|; 人)', '']);
+});
+
 test('items can be pasted into a heading inside of an item', async () => {
   const { editor } = await drawEditor({ content: '<ul><li><p>a</p><h2>bc</h2></li></ul>' });
   caretAfter(editor, 'b');

@@ -4,16 +4,18 @@ import type { EditorView } from '@tiptap/pm/view';
 import { ITEMS, LISTS } from '../../nodes/lists/list-kinds';
 
 /**
- * Pastes whole items as neighbours of the item in which the caret is. ProseMirror would put them into this item, one
- * level deeper, or behind an empty line. Returns false if ProseMirror can handle the paste by itself.
+ * Pastes whole items as neighbours of the item in which the caret is, or in place of an empty one. ProseMirror would put
+ * them into this item, one level deeper, or behind an empty line. Returns false if ProseMirror can handle the paste by
+ * itself.
  */
 export function pasteItems(view: EditorView, slice: Slice): boolean {
   const { selection, tr } = view.state;
   const { $from, empty } = selection;
   const pasted = wholeItemsOf(slice);
   const item = $from.depth > 1 ? $from.node(-1) : null;
-  if (!pasted || !empty || !item || !ITEMS.includes(item.type.name) || $from.parent.childCount === 0)
-    return false;
+  if (!pasted || !empty || !item || !ITEMS.includes(item.type.name)) return false;
+  const isEmptyLine = $from.parent.childCount === 0;
+  if (isEmptyLine && item.childCount > 1) return false;
 
   const isAtStart = $from.parentOffset === 0 && $from.index(-1) === 0;
   const isAtEnd = $from.parentOffset === $from.parent.content.size;
@@ -22,7 +24,7 @@ export function pasteItems(view: EditorView, slice: Slice): boolean {
   if (!isAtStart && !isAtEnd) tr.split($from.pos, 2);
   const at = isAtStart ? $from.before(-1) : isAtEnd ? $from.after(-1) : $from.pos + 2;
   const items = pasted.map((each) => (each.type === item.type ? each : item.type.create(null, each.content)));
-  tr.insert(at, items);
+  tr.replaceWith(at, isEmptyLine ? $from.after(-1) : at, items);
   const end = items.reduce((sum, { nodeSize }) => sum + nodeSize, at);
   view.dispatch(
     tr
