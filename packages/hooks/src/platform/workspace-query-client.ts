@@ -17,7 +17,8 @@ export function createWorkspaceQueryClient(): QueryClient {
         gcTime: 0,
         networkMode: 'always',
       },
-      mutations: { retry: false, gcTime: 0, networkMode: 'always' },
+      // With 0, the library would look every few milliseconds whether a write has ended whose component was unmounted.
+      mutations: { retry: false, gcTime: 1000, networkMode: 'always' },
     },
   });
   const invalidate = client.invalidateQueries.bind(client);
