@@ -1,4 +1,6 @@
+import { call, type CallOptions, endpoint } from './endpoint';
 import type { HttpClient } from './http-client';
+import { readThroughGap } from './read-through-gap';
 import type { Preparable } from './repeat-until-known';
 import { failedInGap, failureOf } from './request-failures';
 import { ANSWER_WITHIN_MS } from './send-write';
@@ -26,3 +28,17 @@ export const afterSiteCheck = <Answer>(
   http: Pick<HttpClient, 'send'>,
   look: () => Promise<Answer>,
 ): Preparable<() => Promise<Answer>> => Object.assign(look, { prepare: () => checkSite(http) });
+
+const siteCheckEndpoint = endpoint({ method: 'GET', path: SITE_CHECK_PATH, answer: 'none' });
+
+/**
+ * If a message were sent while the connection is lost, nobody would know whether it has arrived. So a read, which may
+ * be lost without harm, first waits until the site responds. If this rejects, the message was certainly not sent.
+ */
+export async function waitForSite(
+  http: HttpClient,
+  read: (options: CallOptions) => Promise<unknown> = (options) => call(http, siteCheckEndpoint, options),
+): Promise<void> {
+  // If the site refuses this read, it can be reached, and responds to the message itself.
+  await readThroughGap(http, (options) => read(options).catch(() => null));
+}

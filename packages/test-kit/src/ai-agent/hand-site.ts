@@ -34,10 +34,14 @@ export interface HandStream {
 export function createHandSite() {
   const requests: HeldRequest[] = [];
   let returned = 0;
+  let checkHeld: Promise<void> | undefined;
 
   const isCut = cutLines();
   const fetch = async (address: string, init: RequestInit) => {
-    if (address === SITE_CHECK_PATH) return Response.json({});
+    if (address === SITE_CHECK_PATH) {
+      await checkHeld;
+      return Response.json({});
+    }
     const isStream = new Headers(init.headers).get('accept') === 'text/event-stream';
     if (init.method === 'GET' || isStream) return held(address, init);
     const line = `${init.method} ${address}`;
@@ -72,6 +76,12 @@ export function createHandSite() {
         fetch: fetch as typeof globalThis.fetch,
       }),
       timers: quickPauses,
+    },
+    /** Keeps the site from responding to the check until the returned function is called. */
+    holdCheck(): () => void {
+      let end = () => {};
+      checkHeld = new Promise((resolve) => (end = resolve));
+      return end;
     },
     /** The oldest request that this function has not returned yet. */
     async next(): Promise<HeldRequest> {

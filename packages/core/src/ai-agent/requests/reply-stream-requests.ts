@@ -1,5 +1,4 @@
 import type * as v from 'valibot';
-import { afterSiteCheck } from '../../http/check-site';
 import { call } from '../../http/endpoint';
 import type { FindSent } from '../../conversation/requests/message-requests';
 import type { HttpClient } from '../../http/http-client';
@@ -18,7 +17,7 @@ export function streamWithFirstMessage(
   signal: AbortSignal,
   findSent: FindSent,
 ): Promise<Response> {
-  return call(http, endpoints.firstMessage, { form: formOf(fields), signal, look: lookWith(http, findSent) });
+  return call(http, endpoints.firstMessage, { form: formOf(fields), signal, look: lookWith(findSent) });
 }
 
 export function streamChatReply(
@@ -28,7 +27,7 @@ export function streamChatReply(
   signal: AbortSignal,
   findSent: FindSent,
 ): Promise<Response> {
-  const asked = { params: { conversationId }, form: formOf(fields), signal, look: lookWith(http, findSent) };
+  const asked = { params: { conversationId }, form: formOf(fields), signal, look: lookWith(findSent) };
   return call(http, endpoints.reply, asked);
 }
 
@@ -62,7 +61,6 @@ export async function stopReply(http: HttpClient, aiClientId: string): Promise<v
 }
 
 /** If the message was saved but the response was lost, there is no stream to read. The reply then appears by sync. */
-const lookWith = (http: HttpClient, findSent: FindSent) =>
-  afterSiteCheck(http, async () => ((await findSent()) ? new Response('') : null));
+const lookWith = (findSent: FindSent) => async () => ((await findSent()) ? new Response('') : null);
 
 const formOf = <Fields>(fields: Fields) => ({ ...fields, draws_tool_approval: '1' as const });

@@ -6,7 +6,7 @@ import type { SendOutcome } from '@velmora/core/conversation/send-box/chat-send'
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { logError } from '@velmora/core/http/log-error';
-import { readThroughGap } from '@velmora/core/http/read-through-gap';
+import { waitForSite } from '@velmora/core/http/check-site';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { OverlayHost, OverlaySlice } from '../../chat/overlay-slice';
 import type { personMessage } from '../../chat/person-message';
@@ -39,7 +39,8 @@ export async function sendShownMessage({
 }: ShownSend): Promise<SendOutcome> {
   chat.pushOverlay(message);
   try {
-    await waitForSite(http, message.conversation_id);
+    const params = { conversationId: message.conversation_id };
+    await waitForSite(http, (options) => call(http, conversationEndpoints.read, { params, ...options }));
     const findSent = createSentLook(chat.localChatStore(), 'chat_messages', clientId);
     const { id } =
       (isAgain && (await findSent().catch(() => null))) || (await post(assetIdsOf(assets), findSent));
@@ -59,15 +60,4 @@ export async function sendShownMessage({
     chat.removeOverlay(message.id);
     return mayHaveBeenDone(error) ? { ...outcome, clientId } : outcome;
   }
-}
-
-/**
- * If a message were sent while the connection is lost, nobody would know whether it has arrived. So a read, which may
- * be lost without harm, first waits until the site responds. If this rejects, the message was certainly not sent.
- */
-async function waitForSite(http: HttpClient, conversationId: string): Promise<void> {
-  await readThroughGap(http, (options) =>
-    // If the site refuses this read, it also refuses the message, and the person is told then.
-    call(http, conversationEndpoints.read, { params: { conversationId }, ...options }).catch(() => null),
-  );
 }

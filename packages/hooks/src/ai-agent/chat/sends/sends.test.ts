@@ -403,6 +403,18 @@ test('a message that is stopped while its places are looked up is not sent', asy
   });
 });
 
+test('a message that is stopped before the site has responded to its check is not sent', async () => {
+  const { send, state, site } = openChat(CHAT);
+  const endCheck = site.holdCheck();
+  const sent = send();
+  await nextTurn();
+  state().abortStream();
+  expect(await sent).toEqual({ ok: false, reason: null });
+  endCheck();
+  await nextTurn();
+  expect(site.requests).toEqual([]);
+});
+
 test('an approval that is stopped while its places are looked up is not sent, and can be given again', async () => {
   const { chat, state, site, endSearch } = openSlowChat();
   const answered = decideAiToolApproval(chat, pausedFor('switch_to_task_mode'), { decision: 'approve' });
