@@ -1,8 +1,10 @@
-import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
+import { useEffect } from 'react';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { OfflineViewBanner } from '@velmora/app-shared/table-view/offline-view-banner';
 import { PageDialogs } from '@velmora/app-shared/table-view/page-dialogs';
+import { useLiveSources } from '@velmora/app-shared/table-view/use-live-sources';
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
 import { VIEWS_READ_FAILED } from '@velmora/core/board/board-frame-state';
@@ -10,17 +12,20 @@ import { boardNameOf } from '@velmora/core/board/board-words';
 import { inSidebarOrder } from '@velmora/core/table-view/picked-views';
 import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
 import { viewSettingsLabel } from '@velmora/core/table-view/view-words';
-import { useBoardFrameState, useBoardRowFilter } from '@velmora/hooks/board/use-board';
+import type { BoardStores } from '@velmora/hooks/board/board-stores';
+import { startBoard, useFirstCards, useLiveBoard } from '@velmora/hooks/board/page/board-live';
+import { afterBoardViewDeleted, afterBoardViewSaved } from '@velmora/hooks/board/page/saved-board-view';
+import { useBoardFrameState, useBoardRowFilter, useShownBoards } from '@velmora/hooks/board/use-board';
 import { useActiveViewIds } from '@velmora/hooks/table-view/picks/view-pick-store';
+import { useKeptViewsOnScreen } from '@velmora/hooks/table-view/use-kept-views-on-screen';
 import { useViewList } from '@velmora/hooks/table-view/view-list';
+import { useKeptViews } from '@velmora/shell/services/use-kept-views';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { BoardToolbar } from '../bar/board-toolbar';
-import { afterBoardViewDeleted, afterBoardViewSaved } from '@velmora/hooks/board/page/saved-board-view';
 import { useBoard } from '../board-context';
 import { BoardSidebar } from '../sidebar/board-sidebar';
 import { BoardCardsArea } from './board-cards-area';
 import { BOARD_FRAME_SHAPE } from './board-frame-shape';
-import { useBoardVisit } from './use-board-visit';
 
 const loadViewBox = () => import('../view-box/board-view-box');
 const loadViewMaking = () => import('../view-box/board-view-making');
@@ -89,4 +94,16 @@ export function BoardFrame() {
       )}
     </MainShell>
   );
+}
+
+/** Reads the tables, the views and the cards, and then follows the changes of others while the frame is mounted. */
+function useBoardVisit(stores: BoardStores, settling: boolean): void {
+  useEffect(() => startBoard(stores), [stores]);
+  useFirstCards(stores, settling);
+
+  const views = useShownBoards(stores);
+  const viewIds = settling ? [] : views.map(({ id }) => id);
+  const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'board', viewIds);
+  const tableIds = views.map((view) => view.custom_table_id);
+  useLiveBoard(stores, useLiveSources(), tableIds, rereadEnded);
 }

@@ -1,21 +1,31 @@
+import { useEffect } from 'react';
 import { FieldZoneContext } from '@velmora/app-shared/custom-table/field-input/row-contexts';
 import { RowFilterButton } from '@velmora/app-shared/custom-table/row-filter/row-filter-button';
-import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
+import { useWorkspaceConnectivity } from '@velmora/app-shared/layout/use-workspace-connectivity';
 import { ListsFailed, useListsFailed } from '@velmora/app-shared/table-view/lists-failed';
 import { PageDialogs } from '@velmora/app-shared/table-view/page-dialogs';
+import { useLiveSources } from '@velmora/app-shared/table-view/use-live-sources';
 import { useViewPage } from '@velmora/app-shared/table-view/use-view-page';
 import { ViewSettingsButton } from '@velmora/app-shared/table-view/view-settings-button';
 import { CALENDAR_WORDS } from '@velmora/core/calendar/calendar-words';
 import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
 import { viewSettingsLabel } from '@velmora/core/table-view/view-words';
-import { useCalendarRowFilter, useShownCalendarViews } from '@velmora/hooks/calendar/use-calendar-views';
-import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
-import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
+import { startCalendar, useLiveCalendar, useUndatedReads } from '@velmora/hooks/calendar/calendar-live';
+import type { CalendarStores } from '@velmora/hooks/calendar/calendar-stores';
 import {
   afterCalendarViewDeleted,
   afterCalendarViewSaved,
 } from '@velmora/hooks/calendar/saved-calendar-view';
+import {
+  useCalendarRowFilter,
+  useShownCalendarViews,
+  type ShownCalendarViews,
+} from '@velmora/hooks/calendar/use-calendar-views';
+import { useMediaQuery } from '@velmora/hooks/shared/use-media-query';
+import { usePickedRowState } from '@velmora/hooks/table-view/row-state-store';
+import { useKeptViewsOnScreen } from '@velmora/hooks/table-view/use-kept-views-on-screen';
+import { useKeptViews } from '@velmora/shell/services/use-kept-views';
 import { useCalendar } from '../calendar-context';
 import { CalendarBoardAlerts } from '../month/calendar-board-alerts';
 import { CalendarFrameMonth } from '../month/calendar-frame-month';
@@ -24,7 +34,6 @@ import { ChooseCalendar } from '../overlays/choose-calendar';
 import { CalendarSidebar } from '../sidebar/calendar-sidebar';
 import { CALENDAR_FRAME_SHAPE, WIDE_CALENDAR } from './calendar-frame-shape';
 import { MonthSkeleton } from './month-skeleton';
-import { useCalendarVisit } from './use-calendar-visit';
 
 const loadViewBox = () => import('../view-box/calendar-view-box');
 const loadViewMaking = () => import('../view-box/calendar-view-making');
@@ -102,4 +111,16 @@ export function CalendarFrame() {
       )}
     </MainShell>
   );
+}
+
+/**
+ * Reads the tables and views, and then follows the changes of others while the frame is mounted. `settling` is true until
+ * it is known which views the address picks.
+ */
+function useCalendarVisit(stores: CalendarStores, shown: ShownCalendarViews, settling: boolean): void {
+  useEffect(() => startCalendar(stores), [stores]);
+  useUndatedReads(stores, settling);
+
+  const rereadEnded = useKeptViewsOnScreen(useKeptViews(), 'calendar', settling ? [] : shown.shownIds);
+  useLiveCalendar(stores, useLiveSources(), shown, rereadEnded);
 }

@@ -1,14 +1,14 @@
+import type { ReactNode } from 'react';
 import { CalendarBoard } from '@velmora/app-shared/calendar-board/calendar-board';
-import { calendarFrameState } from '@velmora/core/calendar/frame-state';
+import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-filter-empty';
+import { calendarFrameState, type CalendarFrameState } from '@velmora/core/calendar/frame-state';
 import type { RowState } from '@velmora/core/custom-table/row-filter/row-state';
 import { useEventChanges, useRereads } from '@velmora/hooks/calendar/calendar-reads';
 import { useCalendarFeedKey, useCalendarListKey } from '@velmora/hooks/calendar/calendar-stores';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import { useToday } from '@velmora/hooks/shared/use-today';
-import type { ReactNode } from 'react';
 import { useCalendar } from '../calendar-context';
 import { ScheduleList } from '../schedule/schedule-list';
-import { ScheduleEmpty } from './schedule-empty';
 
 interface CalendarFrameMonthProps {
   wide: boolean;
@@ -80,3 +80,19 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
     </div>
   );
 }
+
+interface ScheduleEmptyProps {
+  empty: NonNullable<CalendarFrameState['empty']>;
+  canClear: boolean;
+  onClear: () => void;
+}
+
+/** Shown in place of the days if no event matches the filter or the picked Row State. */
+const ScheduleEmpty = ({ empty, ...filter }: ScheduleEmptyProps) =>
+  empty.kind === 'filter' ? (
+    <RowFilterEmpty {...filter} />
+  ) : (
+    <p data-test="row-state-empty" className="px-4 py-16 text-center text-muted">
+      {empty.line}
+    </p>
+  );

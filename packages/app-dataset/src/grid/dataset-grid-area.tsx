@@ -1,3 +1,4 @@
+import { useStore } from 'zustand';
 import { RowFilterEmpty } from '@velmora/app-shared/custom-table/row-filter/row-filter-empty';
 import { RowsBox } from '@velmora/app-shared/table-view/rows-box';
 import { datasetFrameState } from '@velmora/core/dataset/frame-state';
@@ -8,10 +9,10 @@ import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
 import { usePickedRowState, useShownRowState } from '@velmora/hooks/table-view/row-state-store';
-import { useStore } from 'zustand';
+import { Button } from '@velmora/ui/button/button';
+import { Icon } from '@velmora/ui/button/icon';
 import { GridSkeleton } from '../frame/grid-skeleton';
 import { DatasetGrid } from './dataset-grid';
-import { NoDatasetView } from './no-dataset-view';
 import { useBoxWidth } from './use-box-width';
 
 export interface DatasetGridAreaProps {
@@ -88,5 +89,29 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
         />
       )}
     </RowsBox>
+  );
+}
+
+interface NoDatasetViewProps {
+  line: string;
+  /** Null if no view can be created. */
+  onNewView: (() => void) | null;
+}
+
+function NoDatasetView({ line, onNewView }: NoDatasetViewProps) {
+  return (
+    <div
+      data-test="dataset-empty"
+      className="flex h-full flex-col items-center justify-center gap-3 px-4 text-center text-sm text-muted"
+    >
+      <Icon name="table" className="text-xl" />
+      <p>{line}</p>
+      {onNewView && (
+        <Button variant="outline" data-test="dataset-empty-new-view" onClick={onNewView}>
+          <Icon name="plus" />
+          新增資料集
+        </Button>
+      )}
+    </div>
   );
 }

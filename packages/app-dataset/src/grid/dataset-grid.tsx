@@ -1,18 +1,20 @@
+import { useMemo, useState, useEffect } from 'react';
+import { useStore } from 'zustand';
+import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import { withTickColumn, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import { cellName } from '@velmora/core/dataset/grid/cell-name';
 import { viewStatisticLine } from '@velmora/core/dataset/statistics/statistic-line';
 import type { DatasetView } from '@velmora/core/table-view/table-view';
+import type { CellEdit } from '@velmora/hooks/dataset/cells/cell-edit';
 import { datasetColumnSizes, storedWidths } from '@velmora/hooks/dataset/columns/grid-setting-store';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { useColumnDirections } from '@velmora/hooks/dataset/use-dataset-view';
 import { isAnyBoxOpen } from '@velmora/hooks/table-view/open-boxes';
-import { useMemo, useState } from 'react';
-import { useStore } from 'zustand';
 import { datasetColumnShape } from './column-shape';
 import { gridHandlersOf } from './grid-handlers';
 import { RowGrid } from './row-grid';
 import type { GridLayout, GridRows } from './row-grid-props';
-import { useEndLostEdit } from './use-end-lost-edit';
 import { useGridGroups } from './use-grid-groups';
 
 interface DatasetGridProps extends Pick<GridLayout, 'box'> {
@@ -65,4 +67,21 @@ export function DatasetGrid({ stores, view, table, columns, readonly, offline, b
   };
   const gridRows: GridRows = { rows, loading, tail, readonly, groups };
   return <RowGrid layout={layout} rows={gridRows} handlers={handlers} line={line} />;
+}
+
+/**
+ * Ends the edit of a cell that is no longer shown, because a colleague has deleted its field or other rows were requested.
+ * The input is unmounted with its cell, and its text would be lost.
+ */
+function useEndLostEdit(
+  edit: CellEdit,
+  rows: readonly CustomDataRow[],
+  columns: readonly GridColumn[],
+): void {
+  useEffect(() => {
+    const { open, end } = edit.getState();
+    if (!open) return;
+    const row = rows.find(({ id }) => open.name.startsWith(cellName(id, '')));
+    if (!columns.some(({ id }) => row && open.name === cellName(row.id, id))) end();
+  }, [edit, rows, columns]);
 }

@@ -1,14 +1,14 @@
+import { useCallback, useId, useMemo, useRef, type ReactNode } from 'react';
 import { boardWeeksOf } from '@velmora/core/calendar/board-weeks';
-import { boardWeekdaysOf, formatMonthTitle } from '@velmora/core/calendar/calendar-text';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
+import { boardWeekdaysOf, formatMonthTitle, barClockOf } from '@velmora/core/calendar/calendar-text';
 import type { CalendarFeed } from '@velmora/core/calendar/reported-feed';
-import { cn } from '@velmora/core/look/cn';
 import type { WeekStart } from '@velmora/core/datetime/calendar-grid';
 import { APP_MAIN_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import { cn } from '@velmora/core/look/cn';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useCallback, useId, useMemo, useRef, type ReactNode } from 'react';
-import { BoardDraggedBar } from './board-dragged-bar';
-import type { BoardEditing } from './board-gestures';
+import { BarFace } from './bar-face';
+import type { BoardEditing, MovingBar } from './board-gestures';
 import { BoardGrid } from './board-grid';
 import { BoardHeader } from './board-header';
 import { useBoardEditing } from './use-board-editing';
@@ -98,6 +98,21 @@ export function CalendarBoard({
         {...board}
       />
       {moving && <BoardDraggedBar moving={moving} zone={zone} />}
+    </div>
+  );
+}
+
+/** The copy of a bar that follows the pointer. */
+export function BoardDraggedBar({ moving, zone }: { moving: MovingBar; zone: string }) {
+  const { event, left, top, width } = moving;
+  return (
+    <div
+      aria-hidden
+      data-test="board-dragged-bar"
+      className="pointer-events-none fixed top-0 left-0 z-40 opacity-75 will-change-transform"
+      style={{ width, transform: `translate(${left}px, ${top}px)` }}
+    >
+      <BarFace event={event} clock={barClockOf(event, zone)} className="rounded-md shadow-md" />
     </div>
   );
 }

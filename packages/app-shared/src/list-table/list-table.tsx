@@ -1,16 +1,17 @@
+import type { ReactNode } from 'react';
+import { failedRead, failureOfRead, type Read } from '@velmora/core/async/read';
 import type { ListPage } from '@velmora/core/list-table/list-answer';
 import type { ListAddress } from '@velmora/core/list-table/list-requests';
-import { failedRead, failureOfRead, type Read } from '@velmora/core/async/read';
 import type { OnRowAct } from '@velmora/hooks/list-table/list-table-controls';
 import { useListTable } from '@velmora/hooks/list-table/use-list-table';
+import type { RowActQuestion } from '@velmora/hooks/list-table/use-row-act';
 import { useTabComesBack } from '@velmora/shell/frame/use-tab-comes-back';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
-import type { ReactNode } from 'react';
 import { FilterBar } from './filter-bar';
 import type { CellDrawings } from './list-row-line';
 import { ListRows } from './list-rows';
-import { RowActionConfirm } from './row-action-confirm';
 import { useFocusAcrossReads } from './use-focus-across-reads';
 import { useListAddress } from './use-list-address';
 
@@ -62,5 +63,24 @@ export function ListTable({ address, renderSummary, renderCell, onAct, alsoNeeds
       {body()}
       <RowActionConfirm question={act} />
     </div>
+  );
+}
+
+export function RowActionConfirm({ question }: { question: RowActQuestion }) {
+  const { asking, sending, failure } = question;
+  if (!asking) return null;
+
+  return (
+    <ConfirmDialog
+      open
+      danger
+      title={asking.confirm?.question ?? '確定要繼續嗎？'}
+      message={asking.confirm?.detail}
+      confirmLabel={asking.confirm?.button}
+      busy={sending}
+      error={failure}
+      onConfirm={() => void question.confirm()}
+      onCancel={question.cancel}
+    />
   );
 }

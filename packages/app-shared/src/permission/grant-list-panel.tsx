@@ -1,14 +1,19 @@
+import type { ReactNode } from 'react';
+import { failedRead, type NoneWords } from '@velmora/core/async/read';
 import { mayChangePermissions } from '@velmora/core/permission/grant-list';
 import type { Grant } from '@velmora/core/permission/permission-answer';
-import { CANDIDATES_READ_FAILED, GRANT_MANAGE_TITLE } from '@velmora/core/permission/permission-words';
-import type { NoneWords } from '@velmora/core/async/read';
-import { failedRead } from '@velmora/core/async/read';
+import type { DraftStatus } from '@velmora/core/permission/permission-draft';
+import {
+  CANDIDATES_READ_FAILED,
+  GRANT_MANAGE_TITLE,
+  PERMISSION_LOADING,
+  PERMISSION_READ_FAILED,
+} from '@velmora/core/permission/permission-words';
 import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import { Label } from '@velmora/ui/form/label';
+import { StatusText } from '@velmora/ui/form/status-text';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
-import type { ReactNode } from 'react';
 import { PermissionManageInput } from './permission-manage-input';
-import { PermissionReadStatus } from './permission-read-status';
 import { PermissionsListTable, type RowNote } from './permissions-list-table';
 
 /**
@@ -86,4 +91,18 @@ export function GrantListPanel({
       />
     </PermissionReadStatus>
   );
+}
+
+interface PermissionReadStatusProps {
+  status: DraftStatus;
+  readAgain?: (() => void) | undefined;
+  children?: ReactNode;
+}
+
+/** Until everything is read, and if that fails, one line replaces the content. */
+export function PermissionReadStatus({ status, readAgain, children }: PermissionReadStatusProps) {
+  if (status === 'loading')
+    return <StatusText data-test="permission-loading">{PERMISSION_LOADING}</StatusText>;
+  if (status !== 'failed') return children;
+  return <ReadFailed read={failedRead(PERMISSION_READ_FAILED, readAgain)} data-test="permission-failed" />;
 }

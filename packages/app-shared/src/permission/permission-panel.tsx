@@ -1,7 +1,15 @@
-import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import type { ReactNode } from 'react';
+import type { CandidateStatus } from '@velmora/core/permission/permission-draft';
+import {
+  CANDIDATES_READ_FAILED,
+  OWNER_FIELD_LABEL,
+  PERMISSION_LOADING,
+  PLACE_FIELD_LABEL,
+} from '@velmora/core/permission/permission-words';
+import type { PermissionDraftState } from '@velmora/hooks/permission/permission-draft-store';
 import { GrantListPanel, type GrantListPanelProps } from './grant-list-panel';
-import { OwnerPlaceFields } from './owner-place-fields';
+import { OwnerField } from './owner-field';
+import { ProjectBelongsField } from './project-belongs-field';
 
 export interface PermissionPanelProps extends Pick<
   GrantListPanelProps,
@@ -27,5 +35,35 @@ export function PermissionPanel({ placeNote, afterPlace, ...list }: PermissionPa
         }
       />
     </div>
+  );
+}
+
+const UNREAD_LINES: Partial<Record<CandidateStatus, string>> = {
+  loading: PERMISSION_LOADING,
+  failed: CANDIDATES_READ_FAILED,
+};
+
+export function OwnerPlaceFields({ draft, placeNote }: { draft: PermissionDraftState; placeNote?: string }) {
+  return (
+    <>
+      <OwnerField
+        label={OWNER_FIELD_LABEL}
+        owner={draft.owner}
+        memberKind={draft.memberKind}
+        people={draft.people}
+        unreadLine={UNREAD_LINES[draft.candidateStatus]}
+        mayChange={draft.mayChangeOwner}
+        findPerson={draft.findPerson}
+        onPick={draft.pickOwner}
+      />
+      <ProjectBelongsField
+        label={PLACE_FIELD_LABEL}
+        place={draft.place}
+        places={draft.places}
+        mayChange={draft.mayChangePlace}
+        note={placeNote}
+        onPick={draft.pickPlace}
+      />
+    </>
   );
 }

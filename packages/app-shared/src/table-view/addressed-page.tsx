@@ -1,8 +1,16 @@
-import { readPagePath } from '@velmora/core/table-view/page-path';
-import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { useState, type Context, type ReactNode } from 'react';
 import { Navigate, useLocation } from 'react-router';
-import { useViewPageEnvironment } from './use-view-page-environment';
+import { useQueryClient } from '@tanstack/react-query';
+import { readPagePath } from '@velmora/core/table-view/page-path';
+import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { unsavedRowsOf } from '@velmora/hooks/custom-data/unsaved-rows/unsaved-rows';
+import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
+import { useHttpClient } from '@velmora/hooks/http/http-client-context';
+import { usePageServices } from '@velmora/hooks/page/page-services-context';
+import { useClipboard, useLocalMemory } from '@velmora/hooks/platform/platform-context';
+import type { ViewPageEnvironment } from '@velmora/hooks/table-view/view-page-environment';
+import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 
 /** One visit to a page of views. */
 export interface Visit<Stores> {
@@ -38,4 +46,21 @@ function PageVisit<Stores>(props: PageVisitProps<Stores> & Pick<Visit<Stores>, '
   const environment = useViewPageEnvironment();
   const [visit] = useState(() => ({ stores: createStores(environment), startAnew }));
   return <VisitContext value={visit}>{children}</VisitContext>;
+}
+
+/** The services that the stores of a page of views need. */
+function useViewPageEnvironment() {
+  const services = useWorkspaceServices();
+  const connectivity = services?.connectivity;
+  return {
+    http: useHttpClient(),
+    queryClient: useQueryClient(),
+    tableList: useTableList(),
+    unsaved: unsavedRowsOf(usePageServices()),
+    memory: useLocalMemory(),
+    currentUser: useWorkspacePage().pageData.currentUser,
+    toast: services?.toast,
+    clipboard: useClipboard(),
+    isOnline: () => (connectivity?.forRows ?? connectivity)?.isOnline() ?? true,
+  } satisfies ViewPageEnvironment;
 }

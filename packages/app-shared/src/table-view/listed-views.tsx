@@ -1,13 +1,14 @@
+import type { ComponentProps } from 'react';
+import { cn } from '@velmora/core/look/cn';
 import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
-import { OFFLINE_VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import { OFFLINE_VIEW_WORDS } from '@velmora/core/table-view/view-words';
 import {
   useActiveViewIds,
   type ViewPickState,
   type ViewPickStore,
 } from '@velmora/hooks/table-view/picks/view-pick-store';
 import { hasNoStoredViews, useViewList } from '@velmora/hooks/table-view/view-list';
-import { AllViewsRow } from './all-views-row';
 import { SidebarSkeleton } from './sidebar-skeleton';
 import { SidebarViewGroups, type SidebarViewGroupsProps } from './sidebar-view-groups';
 import { useViewOrderDrag } from './use-view-order-drag';
@@ -83,3 +84,21 @@ export function PickedViews<View, Scope>({
     />
   );
 }
+
+interface AllViewsRowProps extends ComponentProps<'button'> {
+  /** Whether all views are shown. */
+  active: boolean;
+}
+
+/** The first row of a sidebar, which shows all views. */
+const AllViewsRow = ({ active, ...button }: AllViewsRowProps) => (
+  <button
+    {...button}
+    type="button"
+    aria-current={active || undefined}
+    className={cn(
+      'flex h-8 w-full cursor-pointer items-center rounded-md px-2 text-left text-sm transition-colors',
+      active ? 'bg-primary-wash text-primary-ink' : 'hover:bg-surface-hover',
+    )}
+  />
+);

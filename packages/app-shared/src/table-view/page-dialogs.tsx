@@ -6,7 +6,7 @@ import type { RowsPage } from '@velmora/hooks/table-view/rows-page';
 import { useLateDialog } from '@velmora/shell/frame/late-part/use-late-part';
 import type { ComponentType } from 'react';
 import { useStore } from 'zustand';
-import { OpenTrashedRow } from '../custom-data-modal/dialogs/open-trashed-row';
+import { OpenTrashedRow } from '../custom-data-modal/dialogs/trashed-row-box';
 import { PageRowModal } from './page-row-modal';
 import { useNewRowRequest } from './use-new-row-request';
 import type { NewView, ViewPage } from './use-view-page';

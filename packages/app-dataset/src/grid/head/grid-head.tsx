@@ -1,12 +1,15 @@
-import { cn } from '@velmora/core/look/cn';
-import { holdsNoValue, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
-import type { RowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
 import type { ReactNode } from 'react';
+import { useStore } from 'zustand';
+import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
+import { holdsNoValue, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
+import { titleBoxIsOpen, titleBoxState } from '@velmora/core/dataset/selection/row-selection';
+import { cn } from '@velmora/core/look/cn';
+import type { RowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
+import { Checkbox } from '@velmora/ui/form/choices/checkbox';
 import type { ColumnPiece } from '../columns/use-near-columns';
 import { HEAD_CELL_CLASS, SLACK_HEAD_CLASS, type CellLook, type CellLooks } from '../grid-looks';
 import { FarCells } from '../line/far-cells';
 import { HeadCell, type HeadCellProps } from './head-cell';
-import { TitleTickBox } from './title-tick-box';
 
 interface GridHeadProps extends Pick<
   HeadCellProps,
@@ -77,5 +80,23 @@ function ValuelessHeadCell({ column, look, children }: ValuelessHeadCellProps) {
     >
       {children}
     </Cell>
+  );
+}
+
+const CHECKED = { all: true, mixed: 'mixed', empty: false } as const;
+
+/** Selects every row that matches, even if it is not read yet. */
+export function TitleTickBox({ ticks }: { ticks: RowSelectionStore }) {
+  const state = useStore(ticks, ({ selection, rowCount }) => titleBoxState(selection, rowCount));
+  const isOpen = useStore(ticks, ({ rowCount }) => titleBoxIsOpen(rowCount));
+  return (
+    <Checkbox
+      data-test="title-tick"
+      aria-label={BULK_WORDS.selectAll}
+      checked={CHECKED[state]}
+      disabled={!isOpen}
+      onCheckedChange={() => ticks.getState().pressTitle()}
+      className="m-2.5 mb-2.25"
+    />
   );
 }

@@ -1,18 +1,20 @@
+import { memo } from 'react';
 import { FieldRowIdContext } from '@velmora/app-shared/custom-table/field-input/row-contexts';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
+import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import type { GridColumn } from '@velmora/core/dataset/columns/grid-column';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { useShownRow } from '@velmora/hooks/custom-data/unsaved-rows/use-shown-rows';
+import { useRowTicked, type RowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
-import { memo } from 'react';
+import { Checkbox } from '@velmora/ui/form/choices/checkbox';
+import type { ColumnPiece } from '../columns/use-near-columns';
 import { LINE_CLASS, SLACK_CELL_CLASS } from '../grid-looks';
 import type { LineHandlers, LineLayout } from '../row-grid-props';
-import type { ColumnPiece } from '../columns/use-near-columns';
 import { rowWordsOf } from '../row-words';
 import { FarCells } from './far-cells';
 import { LineCell } from './line-cell';
-import { TickCell } from './tick-cell';
 import { ValueCell } from './value-cell';
 
 interface GridLineProps {
@@ -93,3 +95,22 @@ const GridCell = memo(function GridCell(props: GridCellProps) {
     </LineCell>
   );
 });
+
+interface TickCellProps {
+  ticks: RowSelectionStore;
+  row: CustomDataRow;
+  onTick: (on: boolean, isShiftHeld: boolean) => void;
+}
+
+export function TickCell({ ticks, row, onTick }: TickCellProps) {
+  const isTicked = useRowTicked(ticks, row.id);
+  return (
+    <Checkbox
+      data-test="row-tick"
+      aria-label={BULK_WORDS.selectRow(row.title)}
+      checked={isTicked}
+      onClick={(event) => onTick(!isTicked, event.shiftKey)}
+      className="m-2.5 mb-2.25"
+    />
+  );
+}

@@ -1,10 +1,15 @@
+import { useState } from 'react';
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import { CARD_STEP_WORDS, forceDeleteQuestionOf } from '@velmora/core/custom-data/row/row-steps';
-import { IN_THE_TRASH_WORDS, type TrashedRow } from '@velmora/hooks/custom-data/trashed-row-box';
+import {
+  IN_THE_TRASH_WORDS,
+  type TrashedRow,
+  useTrashedRow,
+  type TrashedRowBoxStore,
+} from '@velmora/hooks/custom-data/trashed-row-box';
 import { Button } from '@velmora/ui/button/button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
-import { useState } from 'react';
 
 export interface TrashedRowBoxProps {
   row: TrashedRow;
@@ -47,4 +52,11 @@ export function TrashedRowBox({ row, onClose, onRestore, onForceDelete }: Trashe
       />
     </>
   );
+}
+
+/** Shows the row in the 垃圾桶 that is open on the page, if any. */
+export function OpenTrashedRow({ box }: { box: TrashedRowBoxStore }) {
+  const row = useTrashedRow(box);
+  const { close, restore, forceDelete } = box.getState();
+  return row && <TrashedRowBox row={row} onClose={close} onRestore={restore} onForceDelete={forceDelete} />;
 }

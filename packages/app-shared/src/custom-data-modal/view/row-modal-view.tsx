@@ -1,6 +1,7 @@
-import { cn } from '@velmora/core/look/cn';
+import { useCallback, useMemo, type ReactNode } from 'react';
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { NO_FLAGS, NO_VALUES, TITLE_AND_BODY } from '@velmora/core/custom-data/row/row-view-defaults';
+import { drawnText } from '@velmora/core/custom-table/field-input/long-text';
 import {
   cellsAroundBody,
   layoutShowsBody,
@@ -10,13 +11,12 @@ import {
   type RowLayoutEntry,
 } from '@velmora/core/custom-table/field-layout/row-layout';
 import { editsEntry } from '@velmora/core/custom-table/table/field-access';
+import { cn } from '@velmora/core/look/cn';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
-import { useCallback, useMemo, type ReactNode } from 'react';
 import { FLAG_LINE_CLASS } from './flag-line';
 import { RowModalFields } from './row-modal-fields';
 import { RowModalFrame, type RowModalFrameProps } from './row-modal-frame';
-import { RowModalTitle } from './row-modal-title';
-import type { TitleInputProps } from './title-input';
+import { type TitleInputProps, TitleInput } from './title-input';
 
 type TitleBoxProps = Pick<TitleInputProps, 'onTitleChange'>;
 
@@ -112,4 +112,20 @@ export function RowModalView({
       {hasFieldsBelow && <RowModalFields {...run} cells={below} placement="below" />}
     </RowModalFrame>
   );
+}
+
+/** The title is aligned with the text of the body, and larger than any heading in it. */
+export const TITLE_CLASS = 'ml-2 min-w-0 grow pl-12 text-3xl/10 font-semibold';
+
+interface RowModalTitleProps extends TitleInputProps {
+  /** Whether the row's layout has a title. */
+  shows: boolean;
+  /** True if the person may not change the title. It is then shown as a heading. */
+  heading: boolean;
+}
+
+export function RowModalTitle({ shows, heading, ...box }: RowModalTitleProps) {
+  if (!shows) return <div className="grow" />;
+  if (heading) return <h1 className={cn(TITLE_CLASS, 'wrap-anywhere')}>{drawnText(box.title)}</h1>;
+  return <TitleInput {...box} className={cn(TITLE_CLASS, box.flagged && FLAG_LINE_CLASS)} />;
 }

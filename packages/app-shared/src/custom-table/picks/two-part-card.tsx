@@ -1,8 +1,8 @@
+import type { ReactNode } from 'react';
+import { cn } from '@velmora/core/look/cn';
 import { fieldLabelOf } from '@velmora/core/table-view/picks/pickable-fields';
 import { CollapsibleCard } from '@velmora/ui/card/collapsible-card';
-import type { ReactNode } from 'react';
 import { CardLine } from '../fields/card-line';
-import { FieldNameText } from './field-name-text';
 import { useDropMarks, type ItemPlace, type ListedCard, type ListItem } from './two-part-item';
 
 export interface TwoPartCardProps<Card extends ListedCard> extends ItemPlace<ListItem<Card>> {
@@ -56,3 +56,24 @@ export function TwoPartCard<Card extends ListedCard>({
     />
   );
 }
+
+interface FieldNameTextProps {
+  name: string;
+  struck?: boolean;
+  truncated?: boolean;
+  className?: string;
+}
+
+/** A field name that cannot be edited. */
+export const FieldNameText = ({ name, struck = false, truncated = false, className }: FieldNameTextProps) => (
+  <span
+    className={cn(
+      'min-w-0 text-sm',
+      truncated ? 'truncate' : 'wrap-anywhere',
+      struck && 'text-muted line-through',
+      className,
+    )}
+  >
+    {name}
+  </span>
+);

@@ -1,10 +1,10 @@
+import { type StoreApi, createStore } from 'zustand/vanilla';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { newerCopy } from '@velmora/core/custom-data/row/row-age';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { groupTokenOfRow } from '@velmora/core/custom-table/row-grouping/row-group';
-import type { StoreApi } from 'zustand/vanilla';
 import type { UnsavedRows } from '../unsaved-rows/unsaved-rows';
-import { createListOfGroups } from './list-of-groups';
+import { subscribeToGroups } from './drawn-groups';
 import {
   createRowBatches,
   rowIn,
@@ -95,4 +95,20 @@ export function createGroupedRows(
     forgetCount: () => groups.store.setState({ rowCount: null }),
     forget: groups.forget,
   };
+}
+
+/** The rows of all groups as a single list, in the order in which they are shown. */
+function createListOfGroups(groups: RowGroups): Pick<StoreApi<RowBatchesState>, 'getState' | 'subscribe'> {
+  const list = createStore<RowBatchesState>(() => listedRowsOf(groups, []));
+  subscribeToGroups(groups, () => list.setState(listedRowsOf(groups, list.getState().rows)));
+  return list;
+}
+
+function listedRowsOf({ store }: RowGroups, held: RowBatchesState['rows']): RowBatchesState {
+  const { groups, rowCount, loading } = store.getState();
+  const rows = groups.flatMap(({ batches }) => batches.store.getState().rows);
+  const isSame = rows.length === held.length && rows.every((row, place) => row === held[place]);
+  // Each group reads its further rows itself, so this list has no more to read.
+  const tail = loading ? 'waiting' : 'ended';
+  return { rows: isSame ? held : rows, rowCount, loadingFirst: loading, tail };
 }

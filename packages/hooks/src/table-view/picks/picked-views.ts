@@ -7,9 +7,9 @@ import type { ViewFiltersWire } from '@velmora/core/custom-table/row-filter/row-
 import type { AddressPick } from '@velmora/core/table-view/address-ports';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
+import type { PageLists } from '../page-lists';
 import { readQuietly } from '../read-quietly';
 import type { RowsPage, RowsPageEnvironment } from '../rows-page';
-import { viewPickAddressOf } from './view-pick-address';
 import { createViewPickStore, type ViewPickParts, type ViewPickStore } from './view-pick-store';
 
 export interface PickedViews<View, Scope> {
@@ -46,3 +46,19 @@ export function createPickedViews<Kind extends TableViewKind, Scope>(
     },
   };
 }
+
+/** Connects the selected views of the 看板 or the 行事曆 with the address of the page. */
+const viewPickAddressOf = <View, Scope>(
+  pick: ViewPickStore<View, Scope>,
+  { lists, ensureLoaded }: PageLists,
+): AddressPick => ({
+  pickedIds: () => pick.getState().activeViewIds,
+  choose: (id) => pick.getState().setViewFilter(id),
+  tick: (ids) => pick.getState().tickViews(ids),
+  lists,
+  ensureLoaded,
+  subscribe: (listener) =>
+    pick.subscribe(({ activeViewIds }, before) => {
+      if (activeViewIds !== before.activeViewIds) listener(activeViewIds);
+    }),
+});

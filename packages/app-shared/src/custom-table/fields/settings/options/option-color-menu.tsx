@@ -1,4 +1,4 @@
-import { cn } from '@velmora/core/look/cn';
+import { useState } from 'react';
 import {
   FIELD_SETTINGS_WORDS,
   optionColorLabel,
@@ -11,9 +11,9 @@ import {
   CUSTOM_TABLE_OPTION_COLORS,
   type OptionColor,
 } from '@velmora/core/custom-table/option-colors/option-colors';
+import { cn } from '@velmora/core/look/cn';
 import { PopoverPanel } from '@velmora/ui/menu/popover-panel';
-import { useState } from 'react';
-import { SwatchButton } from './swatch-button';
+import { Tooltip } from '@velmora/ui/tooltip/tooltip';
 
 const { optionColor, noColor } = FIELD_SETTINGS_WORDS;
 
@@ -63,5 +63,31 @@ export function OptionColorMenu({ name, color, readonly, onPick }: OptionColorMe
         />
       ))}
     </PopoverPanel>
+  );
+}
+
+interface SwatchButtonProps {
+  /** Null removes the colour. */
+  color: OptionColor | null;
+  label: string;
+  isCurrent: boolean;
+  onPick: () => void;
+}
+
+export function SwatchButton({ color, label, isCurrent, onPick }: SwatchButtonProps) {
+  return (
+    <Tooltip content={label}>
+      <button
+        type="button"
+        aria-label={label}
+        aria-pressed={isCurrent}
+        onClick={onPick}
+        className={cn(
+          'size-6 cursor-pointer rounded-full border',
+          color ? OPTION_COLOR_SWATCH_CLASSES[color] : OPTION_COLOR_SWATCH_PLAIN,
+          isCurrent && 'ring-2 ring-primary ring-offset-2 ring-offset-surface-2',
+        )}
+      />
+    </Tooltip>
   );
 }

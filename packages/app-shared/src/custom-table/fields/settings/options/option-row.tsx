@@ -1,5 +1,8 @@
-import { cn } from '@velmora/core/look/cn';
-import { removeOptionLabel } from '@velmora/core/custom-table/field-editor/field-settings-words';
+import { memo, useState } from 'react';
+import {
+  removeOptionLabel,
+  optionNameLabel,
+} from '@velmora/core/custom-table/field-editor/field-settings-words';
 import {
   withOptionColor,
   withOptionRenamed,
@@ -9,15 +12,16 @@ import {
 } from '@velmora/core/custom-table/field-editor/option-list';
 import type { FieldOption } from '@velmora/core/custom-table/field/custom-table-field';
 import type { OptionColor } from '@velmora/core/custom-table/option-colors/option-colors';
+import { BOX_CLASS } from '@velmora/core/form/box-look';
+import { cn } from '@velmora/core/look/cn';
+import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { DragGrip } from '@velmora/ui/drag/drag-grip';
 import { DropMarker } from '@velmora/ui/drag/drop-marker';
 import type { DragList } from '@velmora/ui/drag/use-drag-list';
 import { useDragRow } from '@velmora/ui/drag/use-drag-row';
-import { memo } from 'react';
 import { OptionColorMenu } from './option-color-menu';
-import { OptionNameInput } from './option-name-input';
 
 /** Returns false if the edit was refused. */
 export type EditOptions = (edit: (list: OptionList) => OptionListEdit) => boolean;
@@ -72,3 +76,26 @@ export const OptionRow = memo(function OptionRow(props: OptionRowProps) {
     </li>
   );
 });
+
+/** The name is reported when the input is left, because an incomplete one could equal that of another choice. */
+export function OptionNameInput({ name, onRename }: { name: string; onRename: (name: string) => boolean }) {
+  const [typed, setTyped] = useState<string | null>(null);
+  const commit = (text: string) => {
+    if (text !== name) onRename(text);
+    setTyped(null);
+  };
+  return (
+    <input
+      aria-label={optionNameLabel(name)}
+      value={typed ?? name}
+      onChange={(event) => setTyped(event.target.value)}
+      onBlur={(event) => commit(event.target.value)}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter' || isImeKey(event.nativeEvent)) return;
+        event.preventDefault();
+        commit(event.currentTarget.value);
+      }}
+      className={cn(BOX_CLASS, 'field-sizing-content w-auto max-w-full min-w-24')}
+    />
+  );
+}
