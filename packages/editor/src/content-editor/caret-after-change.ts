@@ -29,6 +29,7 @@ export const CaretAfterChange = Extension.create({
         }
         if (selection.empty || !transactions.some(({ docChanged }) => docChanged)) return null;
         if (transactions.some((one) => linksText(one, selection))) return putCaretBehind(tr, selection);
+        // If blocks are cut, ProseMirror may select the picture below them, which the next paste would replace.
         if (
           selection instanceof NodeSelection &&
           transactions.some((one) => one.getMeta('uiEvent') === 'cut')
