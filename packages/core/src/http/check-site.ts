@@ -26,8 +26,14 @@ export async function checkSite(http: Pick<HttpClient, 'send'>): Promise<void> {
 /** The request to which this `look` belongs is only sent once the site responds, and waits out a short gap until then. */
 export const afterSiteCheck = <Answer>(
   http: Pick<HttpClient, 'send'>,
-  look: () => Promise<Answer>,
-): Preparable<() => Promise<Answer>> => Object.assign(look, { prepare: () => checkSite(http) });
+  look: Preparable<() => Promise<Answer>>,
+): Preparable<() => Promise<Answer>> =>
+  Object.assign(() => look(), {
+    async prepare() {
+      await checkSite(http);
+      await look.prepare?.();
+    },
+  });
 
 const siteCheckEndpoint = endpoint({ method: 'GET', path: SITE_CHECK_PATH, answer: 'none' });
 

@@ -1,4 +1,5 @@
 import { call } from '../../http/endpoint';
+import { afterSiteCheck } from '../../http/check-site';
 import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
 import { isRetryable } from '../../http/is-retryable';
@@ -71,7 +72,7 @@ export async function createConversation(
       participantIds.every((id) => each.participants.some((member) => member.participant_id === id)),
     answerOf: ({ id }) => call(http, endpoints.read, { params: { conversationId: id } }),
   });
-  return chatOf((await call(http, endpoints.create, { body, look })).data);
+  return chatOf((await call(http, endpoints.create, { body, look: afterSiteCheck(http, look) })).data);
 }
 
 export interface WorkflowCandidate {

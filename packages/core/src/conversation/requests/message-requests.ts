@@ -1,3 +1,4 @@
+import { afterSiteCheck } from '../../http/check-site';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
@@ -95,6 +96,6 @@ export function removeReaction(
   emoji: string,
   isGone: () => Promise<boolean>,
 ): Promise<RequestOutcome<void>> {
-  const asked = { params: { messageId }, body: { emoji }, look: isGone };
+  const asked = { params: { messageId }, body: { emoji }, look: afterSiteCheck(http, isGone) };
   return outcomeOf('removing reaction', () => call(http, endpoints.toggleReaction, asked));
 }

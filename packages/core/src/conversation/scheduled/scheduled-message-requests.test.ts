@@ -7,6 +7,7 @@ test('a message of two lines whose response was lost is found again, also if the
   const sendAt = '2026-07-01T03:00:00Z';
   const rows: ScheduledMessage[] = [];
   const http = {
+    send: async () => new Response(),
     async json() {
       rows.push({
         id: 'saved',

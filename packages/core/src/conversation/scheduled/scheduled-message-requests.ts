@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { call, endpoint, idAsText, idOrNull } from '../../http/endpoint';
+import { afterSiteCheck } from '../../http/check-site';
 import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
 import { isSameText } from '../../text/same-text';
@@ -101,7 +102,8 @@ export async function scheduleMessage(
       serverTimeMs(each.sendAt) === serverTimeMs(input.sendAt),
     answerOf: ({ id, sendAt }) => ({ data: { id, send_at: sendAt } }),
   });
-  const asked = { params: { conversationId }, form: scheduledMessageForm(input), look };
+  const form = scheduledMessageForm(input);
+  const asked = { params: { conversationId }, form, look: afterSiteCheck(http, look) };
   return (await call(http, scheduledMessageEndpoints.schedule, asked)).data;
 }
 
@@ -139,6 +141,6 @@ export async function sendScheduledMessageNow(
   id: string,
   isGone: () => Promise<boolean> = async () => false,
 ): Promise<string> {
-  const look = async () => ((await isGone()) ? { data: { message_id: id } } : null);
+  const look = afterSiteCheck(http, async () => ((await isGone()) ? { data: { message_id: id } } : null));
   return (await call(http, scheduledMessageEndpoints.sendNow, { params: { id }, look })).data.message_id;
 }
