@@ -1,8 +1,10 @@
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { LongNumber, parseExactJson, printExactJson } from '@velmora/core/json/long-number';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { RUN_OTHER_GRAPH } from '@velmora/core/workflow/run/run-words';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, it, vi } from 'vitest';
 import {
@@ -66,6 +68,27 @@ it('shows the workflow that was opened last, whichever response comes last', asy
   await second;
   expect(now()).toMatchObject({ workflow: null, loading: false, error: '' });
   expect(namesOnScreen()).toEqual([]);
+});
+
+it('opens a new workflow again under the id of the site, if it was left before it had one', async () => {
+  const { site, now, namesOnScreen } = await openEditor();
+  const early = earlyIds.take();
+  now().openNew(newWorkflowRecord(early, '新的'));
+  let create = (_id: string) => {};
+  const created = earlyIds.create(early, () => new Promise((resolve) => (create = resolve)));
+  await now().open('b');
+
+  const held = site.hold({ path: '/workflow/api/workflows/a' });
+  const opened = now().open(early);
+  create('a');
+  await created;
+  await held.arrived();
+  // The previous workflow stays on the screen until this one is read.
+  expect(now()).toMatchObject({ loading: true, workflow: { id: 'b', name: 'b' } });
+  held.release();
+  await opened;
+  expect(now()).toMatchObject({ loading: false, openId: 'a', workflow: { id: 'a', name: 'a' } });
+  expect(namesOnScreen()).toEqual(['a']);
 });
 
 it('reports a workflow that cannot be opened, and reads the same address only once', async () => {

@@ -237,7 +237,8 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           if (!isNewest()) return;
           graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
           noteSeen(record.graph);
-          set({ workflow: record, loading: false });
+          // A new workflow may have been opened by its early id.
+          set({ openId: record.id, workflow: record, loading: false });
           onWorkflow(record);
         } catch (error) {
           if (!isNewest()) return;
@@ -248,13 +249,13 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       },
 
       openNew(record) {
-        opens.begin();
+        const isNewest = opens.begin();
         graph.getState().setGraph(EMPTY_GRAPH, record.id);
         noteSeen(undefined);
         set({ openId: record.id, workflow: record, loading: false, error: '', notCreated: null });
         void earlyIds.whenCreated(record.id).then(async (id) => {
-          const { openId, workflow } = get();
-          if (openId !== record.id || !workflow) return;
+          const { workflow } = get();
+          if (!isNewest() || !workflow) return;
           set({ openId: id, workflow: { ...workflow, id }, error: '', notCreated: null });
           const isStillOpen = watchOpening();
           const created = await readAfterWrites(id, isStillOpen).catch(() => null);
