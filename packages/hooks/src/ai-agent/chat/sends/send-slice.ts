@@ -10,7 +10,6 @@ import {
 import { AUTO_PICK } from '@velmora/core/ai-agent/send-box/menu-pick';
 import { MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
-import { waitForSite } from '@velmora/core/http/check-site';
 import type { FindSent } from '@velmora/core/conversation/requests/message-requests';
 import { createSentLook } from '../../../chat/sent-messages';
 import type { AiChatEnvironment } from '../ai-chat-environment';
@@ -82,8 +81,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         onTaskStarted: openStartedTask,
         // The message is shown meanwhile.
         async prepare() {
-          const found = autoMode ? taskPlacesOf(environment, picked) : NO_PLACES;
-          [places] = await Promise.all([found, waitForSite(http)]);
+          if (autoMode) places = await taskPlacesOf(environment, picked);
         },
         open(signal) {
           if (!autoMode) return open(fields, signal, findSent);

@@ -415,6 +415,20 @@ test('a message that is stopped before the site has responded to its check is no
   expect(site.requests).toEqual([]);
 });
 
+test('重新產生 and the answer to a question are only sent once the site has responded to a check', async () => {
+  for (const isAnswer of [false, true]) {
+    const { chat, state, site } = openChat(CHAT);
+    const endCheck = site.holdCheck();
+    if (isAnswer) void decideAiToolApproval(chat, pausedFor('run_command'), { decision: 'reject' });
+    else void state().askTurnAgain({ conversationId: 'A', messageId: 'prompt', dropLocalIds: [] });
+    await nextTurn();
+    expect(site.requests).toEqual([]);
+    endCheck();
+    const part = isAnswer ? 'paused/tool-approval/stream' : 'prompt/ask-again';
+    expect((await site.next()).line).toBe(`POST ~/A/messages/${part}`);
+  }
+});
+
 test('an approval that is stopped while its places are looked up is not sent, and can be given again', async () => {
   const { chat, state, site, endSearch } = openSlowChat();
   const answered = decideAiToolApproval(chat, pausedFor('switch_to_task_mode'), { decision: 'approve' });

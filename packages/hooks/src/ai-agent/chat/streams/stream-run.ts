@@ -12,7 +12,7 @@ export interface RunOverlay {
 /** A request whose response streams a reply, and what is shown meanwhile. */
 export interface StreamRun {
   /** Looks up values for the request. If the run is stopped meanwhile, the request is not sent. */
-  prepare?(): Promise<void>;
+  prepare?(): Promise<unknown>;
   open(signal: AbortSignal): Promise<Response>;
   overlay: RunOverlay;
   /** True if no other window may ask until the sender of the message allows it. */

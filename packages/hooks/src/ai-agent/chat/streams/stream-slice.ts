@@ -1,6 +1,7 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
 import type { Message } from '@velmora/core/conversation/message';
+import { waitForSite } from '@velmora/core/http/check-site';
 import { shallow } from 'zustand/vanilla/shallow';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from '../store/ai-chat-state';
@@ -89,7 +90,8 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
       let hasSynced = false;
       const isComplete = () => received.aiMessage !== null || hasSynced;
       const onPost = () => void (stream.posted = true);
-      const reading = readRun(chat, run, following, {
+      const prepare = () => Promise.all([waitForSite(environment.http), run.prepare?.()]);
+      const reading = readRun(chat, { ...run, prepare }, following, {
         signal,
         isComplete,
         onPost,
