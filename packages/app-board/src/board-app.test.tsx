@@ -240,7 +240,11 @@ test('a board that is missing in the list on the device shows its own cards once
     answer: { body: { data: [], from_device: true } },
   });
   await reconnect();
+  await expect.element(button('選書')).not.toBeInTheDocument();
+  const cardReads = async () => (await site.askedFor(rowsListEndpoints.rows)).length;
+  const readsBefore = await cardReads();
   void router.navigate(AT_PICKS);
+  await expect.poll(cardReads).toBeGreaterThan(readsBefore);
   await expect.element(page.getByTestId('board-empty')).not.toBeInTheDocument();
   await stop();
   await reconnect();
