@@ -10,10 +10,7 @@ import { datetimeValueOf } from '@velmora/core/custom-table/field-input/datetime
 import type { HttpClient } from '@velmora/core/http/http-client';
 
 /** Whether the event takes place between the two times. */
-export const isInWindow = (
-  { start, end }: Pick<CalendarEvent, 'start' | 'end'>,
-  window: ReadWindow,
-): boolean =>
+const isInWindow = ({ start, end }: Pick<CalendarEvent, 'start' | 'end'>, window: ReadWindow): boolean =>
   Date.parse(start) < Date.parse(window.end) && Date.parse(end ?? start) >= Date.parse(window.start);
 
 /**

@@ -9,29 +9,22 @@ export interface UnreadLink {
 
 export const NO_UNREAD_LINK: UnreadLink = { unreadKey: null };
 
-export interface LinkRequests {
-  /**
-   * Must be called for each new link. The returned function tells whether this is still the newest request,
-   * and no dialog was opened or closed since.
-   */
-  ask(): () => boolean;
-  unread(key: string): void;
-  /** Called when the dialog opens or closes, so that a row that is still being read is not opened. */
-  dropRequest(): void;
-  forget(): void;
-}
-
-export function createLinkRequests(store: Pick<StoreApi<UnreadLink>, 'getState' | 'setState'>): LinkRequests {
+export function createLinkRequests(store: Pick<StoreApi<UnreadLink>, 'getState' | 'setState'>) {
   const asks = createLatestGate();
   const forget = () => {
     if (store.getState().unreadKey !== null) store.setState(NO_UNREAD_LINK);
   };
   return {
+    /**
+     * Must be called for each new link. The returned function tells whether this is still the newest request, and no
+     * dialog was opened or closed since.
+     */
     ask() {
       forget();
       return asks.begin();
     },
-    unread: (unreadKey) => store.setState({ unreadKey }),
+    unread: (unreadKey: string) => store.setState({ unreadKey }),
+    /** Called when the dialog opens or closes, so that a row that is still being read is not opened. */
     dropRequest: () => void asks.begin(),
     forget,
   };

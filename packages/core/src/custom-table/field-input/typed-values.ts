@@ -32,7 +32,7 @@ const TEXT_INPUT_OF_TYPE: Record<CustomTableFieldType, TextInputType | null> = {
   formula: null,
 };
 
-export const isTypedAsText = ({ type }: TypedField): boolean =>
+const isTypedAsText = ({ type }: TypedField): boolean =>
   isKnownFieldType(type) && TEXT_INPUT_OF_TYPE[type] !== null;
 
 /** The `type` of the HTML input for one typed value. */

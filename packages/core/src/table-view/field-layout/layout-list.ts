@@ -160,5 +160,5 @@ export const layoutPieceOf = (
     hidden: card.hidden,
   }));
 
-export const sentKeyOf = ({ key, field }: FieldLayoutCard, sentToken: (draft: FieldDraft) => string) =>
+const sentKeyOf = ({ key, field }: FieldLayoutCard, sentToken: (draft: FieldDraft) => string) =>
   (field ? sentToken(field) : key) as FieldLayoutToken;

@@ -44,13 +44,7 @@ export interface GridReadsParts {
  * The requests of the grid. Only the first one uses the current filters and order. Those for further rows repeat the
  * values of the first.
  */
-export interface GridReads {
-  read(offset: number): Promise<RowBatch>;
-  readGroups(): Promise<RowGroupsAnswer>;
-  readGroupBatch(token: string, offset: number): Promise<GroupBatchAnswer>;
-}
-
-export function createGridReads({ http, statistics, now, groupFigures, onAsked }: GridReadsParts): GridReads {
+export function createGridReads({ http, statistics, now, groupFigures, onAsked }: GridReadsParts) {
   let asked: GridQuestion | null = null;
   const ask = () => {
     asked = now();
@@ -59,7 +53,7 @@ export function createGridReads({ http, statistics, now, groupFigures, onAsked }
   };
 
   return {
-    async read(offset) {
+    async read(offset: number): Promise<RowBatch> {
       const question = offset === 0 ? ask() : asked;
       if (!question) return { rows: [], rowCount: null };
       const { viewId, view } = question;
@@ -78,7 +72,7 @@ export function createGridReads({ http, statistics, now, groupFigures, onAsked }
       }
     },
 
-    async readGroups() {
+    async readGroups(): Promise<RowGroupsAnswer> {
       const question = ask();
       const query = question && groupedQueryOf(question, groupFigures());
       if (!query) return { groups: [], rowCount: 0 };
@@ -87,7 +81,7 @@ export function createGridReads({ http, statistics, now, groupFigures, onAsked }
       return readRowGroups(http, view, { dataset_view: viewId }, { ...query, ...skipped });
     },
 
-    async readGroupBatch(token, offset) {
+    async readGroupBatch(token: string, offset: number): Promise<GroupBatchAnswer> {
       const query = asked && groupedQueryOf(asked, groupFigures());
       if (!asked || !query) return { key: null, count: 0, rows: [] };
       return readGroupBatch(http, asked.view, { dataset_view: asked.viewId }, query, token, offset);
