@@ -95,9 +95,14 @@ describe('on a slow or broken line', () => {
     return { sentAt, result: result.ok ? result.tokens.accessToken : result.refused ? 'refused' : 'lost' };
   }
 
-  test('a code is sent once, because the site accepts it only once', async () => {
+  test('a code is not sent again while the site may respond, but after a gap of the connection', async () => {
     expect(await ask('code', [20, 200])).toEqual({ sentAt: [0], result: 'a1' });
-    expect(await ask('code', [0, 'lost'])).toEqual({ sentAt: [0], result: 'lost' });
+    expect(await ask('code', [0.5, 503], [0.5, 503], [1, 200])).toEqual({
+      sentAt: [0, 1.5, 4],
+      result: 'a3',
+    });
+    expect(await ask('code', [0.5, 'lost'], [0, 400])).toEqual({ sentAt: [0, 1.5], result: 'refused' });
+    expect(await ask('code')).toEqual({ sentAt: [0], result: 'lost' });
   });
 
   test('a renewal takes the first tokens, and is not refused while another try may bring some', async () => {

@@ -63,20 +63,25 @@ export function createTokenClient({
   return {
     exchangeCode: ({ clientId, redirectUri, code, verifier }) =>
       answerOf(
-        askForTokens({
-          grant_type: 'authorization_code',
-          client_id: clientId,
-          redirect_uri: redirectUri,
-          code,
-          code_verifier: verifier,
-        }),
+        firstAnswerOf(
+          () =>
+            askForTokens({
+              grant_type: 'authorization_code',
+              client_id: clientId,
+              redirect_uri: redirectUri,
+              code,
+              code_verifier: verifier,
+            }),
+          // The site accepts a code only once, so a slow response must be waited for.
+          { timers, nextTryAfterMs: Infinity },
+        ),
       ),
     refresh: ({ clientId, refreshToken }) =>
       answerOf(
         firstAnswerOf(
           () =>
             askForTokens({ grant_type: 'refresh_token', client_id: clientId, refresh_token: refreshToken }),
-          timers,
+          { timers, nextTryAfterMs: NEXT_RENEWAL_AFTER_MS },
         ),
       ),
     async revoke(accessToken) {
@@ -101,16 +106,22 @@ const OTHER_REFUSALS = [408, 426, 429];
 
 const isRefusal = (status: number) => status >= 400 && status < 500 && !OTHER_REFUSALS.includes(status);
 
-/** With these, the last try begins 24 seconds after the first one. */
+/**
+ * In case a response is lost, the site accepts a refresh token again for 30 seconds after its first use, so a slow try must
+ * not be waited for. The last try begins 24 seconds after the first one.
+ */
+const NEXT_RENEWAL_AFTER_MS = 8_000;
 const MOST_TRIES = 4;
-const NEXT_TRY_AFTER_MS = 8_000;
 
 /**
- * Sends the request again while earlier tries may still be answered, and returns the first response. In case a response is
- * lost, the site accepts a refresh token again for 30 seconds after its first use, so a slow try must not be waited for.
- * And it may refuse a late try although it has accepted an earlier one, so a failure only counts if it is the last.
+ * Sends the request again after a failure in a gap of the connection, and after `nextTryAfterMs` without a response.
+ * Returns the first response. The site may refuse a late try although it has accepted an earlier one, so a failure only
+ * counts if it is the last.
  */
-function firstAnswerOf<Answer>(ask: () => Promise<Answer>, timers: Pick<Timers, 'after'>): Promise<Answer> {
+function firstAnswerOf<Answer>(
+  ask: () => Promise<Answer>,
+  { timers, nextTryAfterMs }: { timers: Pick<Timers, 'after'>; nextTryAfterMs: number },
+): Promise<Answer> {
   return new Promise((resolve, reject) => {
     let tries = 0;
     let unanswered = 0;
@@ -122,7 +133,7 @@ function firstAnswerOf<Answer>(ask: () => Promise<Answer>, timers: Pick<Timers, 
     const begin = () => {
       tries += 1;
       unanswered += 1;
-      beginAfter(NEXT_TRY_AFTER_MS);
+      if (nextTryAfterMs < Infinity) beginAfter(nextTryAfterMs);
       ask().then(
         (answer) => {
           cancelNext();
