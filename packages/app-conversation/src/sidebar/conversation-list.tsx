@@ -18,12 +18,12 @@ const USUAL_ROW_HEIGHT = 59;
 export interface ConversationListProps {
   conversations: readonly Conversation[];
   /** Identifies the filters of the list. When they change, the rows take their newest order at once. */
-  question: string;
+  listKey: string;
   onSelect: (conversation: Conversation) => void;
 }
 
-export function ConversationList({ conversations, question, onSelect }: ConversationListProps) {
-  const { items, props } = useSteadyOrder(conversations, question);
+export function ConversationList({ conversations, listKey, onSelect }: ConversationListProps) {
+  const { items, props } = useSteadyOrder(conversations, listKey);
   const { agents, currentUser } = useConversationChatStores().environment;
   const blockedIds = usePersonBlocks((state) => state.blockedIds);
   const wordsOf = useCallback(

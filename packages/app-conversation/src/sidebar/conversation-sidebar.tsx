@@ -45,7 +45,7 @@ export function ConversationSidebar({
           <ConversationList
             key={tab}
             conversations={listed}
-            question={`${status} ${managerFilter}`}
+            listKey={`${status} ${managerFilter}`}
             onSelect={onSelect}
           />
         ) : (

@@ -42,7 +42,7 @@ export function AssetGrid({ onSelectFavorite }: AssetGridProps) {
         {groupsAsListed(rows).map(({ key, title, items }) => (
           <Fragment key={key}>
             {title && <MediaGroupHeading title={title} className="col-span-full mt-6 mb-2 first:mt-0" />}
-            <SteadyRows className="contents" rows={items} question={uploads}>
+            <SteadyRows className="contents" rows={items} listKey={uploads}>
               {(asset) => (
                 <PickableAssetCard
                   key={asset.id}

@@ -1,13 +1,14 @@
 import { useAskThenGo } from '@velmora/app-shared/address/use-ask-then-go';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { APP_LIST_BACKGROUND } from '@velmora/core/layout/app-backgrounds';
+import { PANEL_TITLE_CLASS } from '@velmora/core/layout/tab-rail-look';
 import { type SettingsPageAddress, settingsTabOf } from '@velmora/core/settings/settings-address';
-import { settingsPath, settingsTabLabel } from '@velmora/core/settings/settings-tabs';
-import { SETTINGS_TAB_NOT_OPEN } from '@velmora/core/settings/settings-words';
+import { settingsPath, type SettingsTab, settingsTabLabel } from '@velmora/core/settings/settings-tabs';
+import { CREDENTIAL_DRIVE_PICKER_LABEL, SETTINGS_TAB_NOT_OPEN } from '@velmora/core/settings/settings-words';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { type ComponentType, Suspense } from 'react';
 import { OWN_PANELS } from './own-panels';
-import { PanelHeading } from './panel-heading';
+import { PanelCrumbs } from './panel-crumbs';
 import { useSettingsPanel } from './settings-panels-context';
 import { SettingsSidebar } from './settings-sidebar';
 
@@ -52,4 +53,12 @@ function PanelSlot({ panel: Panel }: { panel: ComponentType }) {
 
 function EmptyTab() {
   return <StatusText className="m-auto">{SETTINGS_TAB_NOT_OPEN}</StatusText>;
+}
+
+export function PanelHeading({ address, tab }: { address: SettingsPageAddress; tab: SettingsTab }) {
+  return address.kind === 'drive-picker' ? (
+    <PanelCrumbs tab={tab} view={CREDENTIAL_DRIVE_PICKER_LABEL} />
+  ) : (
+    <h1 className={PANEL_TITLE_CLASS}>{settingsTabLabel(tab)}</h1>
+  );
 }

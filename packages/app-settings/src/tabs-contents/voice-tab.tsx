@@ -15,7 +15,7 @@ import { useId } from 'react';
 import { createStore, type StoreApi } from 'zustand';
 import { FailureLine } from './failure-line';
 
-// The text is only there to be played, so nobody is asked about it.
+// The text is only played as an example, so the person can leave without a question about it.
 const useKeptText = createUseKeptForPlace<StoreApi<string | null>>(() => false);
 
 export function VoiceTab() {

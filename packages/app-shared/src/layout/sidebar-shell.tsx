@@ -4,13 +4,13 @@ import type { TipSettings } from '@velmora/core/web/tooltip/floating-tip';
 import { usePhoneEscape } from '@velmora/hooks/shared/use-phone-escape';
 import { usePersistedNumber } from '@velmora/hooks/shared/use-persisted-number';
 import { useSidebarCollapsed } from '@velmora/hooks/shared/use-sidebar-collapsed';
+import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Icon } from '@velmora/ui/button/icon';
 import { Tooltip } from '@velmora/ui/tooltip/tooltip';
-import { useRef, type CSSProperties, type MouseEvent, type ReactNode } from 'react';
+import { type CSSProperties, type MouseEvent, type ReactNode, useRef, useSyncExternalStore } from 'react';
 import { createPortal } from 'react-dom';
 import { keepFocus } from '../editor/keep-focus';
 import { useDragValue } from './use-drag-value';
-import { useRailInset } from './use-rail-inset';
 
 export interface SidebarFrame {
   /** The prefix of the keys under which the device stores the width and whether the sidebar is collapsed. */
@@ -176,3 +176,11 @@ export function SidebarShell({
     </aside>
   );
 }
+
+/** The width of the Navigation Rail in pixels. It is 0 outside a shell. */
+export function useRailInset(): number {
+  const railInset = useWorkspaceServices()?.railInset;
+  return useSyncExternalStore(railInset?.subscribe ?? subscribeToNothing, () => railInset?.get() ?? 0);
+}
+
+const subscribeToNothing = () => () => {};

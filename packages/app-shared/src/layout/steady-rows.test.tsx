@@ -47,13 +47,13 @@ test.each([
       .elements()
       .map((button) => button.textContent)
       .join('');
-  // The browser reports no movement for the first one on a page.
+  // The browser reports no pointer movement for the first hover on a page.
   await userEvent.hover(page.getByRole('heading'));
   await userEvent.hover(screen.getByRole('button', { name: '乙' }));
   await screen.rerender(<List names="甲乙丙" />);
   expect(shown()).toBe('乙丙甲');
 
-  // The pointer rests on the row, and the others take their places around it.
+  // Once the pointer has rested on its row for a while, the other rows are sorted around it.
   await untilHandRests();
   await passTime(1000);
   await expect.poll(shown).toBe('乙甲丙');

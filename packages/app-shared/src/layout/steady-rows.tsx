@@ -5,8 +5,8 @@ export interface SteadyRowsProps<Row> {
   as?: 'div' | 'tbody';
   className?: string;
   rows: readonly Row[];
-  /** If this changes, the rows take their newest order at once. */
-  question?: string;
+  /** Identifies the list, for example by its filter. If it changes, the rows take their newest order at once. */
+  listKey?: string;
   /** Returns an element with the row's id in `data-row-id`. */
   children: (row: Row) => ReactNode;
 }
@@ -16,10 +16,10 @@ export function SteadyRows<Row extends { id: string }>({
   as: Box = 'div',
   className,
   rows,
-  question,
+  listKey,
   children,
 }: SteadyRowsProps<Row>) {
-  const { items, props } = useSteadyOrder(rows, question);
+  const { items, props } = useSteadyOrder(rows, listKey);
   return (
     <Box {...props} className={className}>
       {items.map(children)}

@@ -109,7 +109,7 @@ function WorkflowGroups({ list: { rows, projects }, search, openId }: WorkflowGr
       storageKey={placeGroupFoldKey(WORKFLOW_FOLD_PREFIX, key)}
       none={emptyGroupText(kind, search !== '')}
     >
-      <SteadyRows rows={held} question={search}>
+      <SteadyRows rows={held} listKey={search}>
         {(row) => (
           <WorkflowRow
             key={row.id}

@@ -7,7 +7,7 @@ interface Drawn<Item> {
   items: readonly Item[];
   /** The newest list. */
   newest: readonly Item[];
-  question: string;
+  listKey: string;
 }
 
 export interface SteadyOrder<Item> {
@@ -18,21 +18,21 @@ export interface SteadyOrder<Item> {
 
 /**
  * Keeps the items of a list in place while the person may be aiming at one of them, for example when messages arrive in
- * other chats. The pointer may come from anywhere in the window. With another `question`, such as a filter, the list is a
- * new one.
+ * other chats. The pointer may come from anywhere in the window. If `listKey` changes, for example with a filter, this
+ * is another list, which is shown in its own order at once.
  */
 export function useSteadyOrder<Item extends { id: string }>(
   newest: readonly Item[],
-  question = '',
+  listKey = '',
 ): SteadyOrder<Item> {
   const [inUse] = useState(() => createListInUse(LIST_TO_PICK_FROM));
-  const [drawn, setDrawn] = useState<Drawn<Item>>({ items: newest, newest, question });
+  const [drawn, setDrawn] = useState<Drawn<Item>>({ items: newest, newest, listKey });
   const follow = (before: Drawn<Item>): Drawn<Item> => ({
-    items: before.question === question ? steadied(before.items, newest, inUse) : newest,
+    items: before.listKey === listKey ? steadied(before.items, newest, inUse) : newest,
     newest,
-    question,
+    listKey,
   });
-  const now = drawn.question === question && isSameList(drawn.newest, newest) ? drawn : follow(drawn);
+  const now = drawn.listKey === listKey && isSameList(drawn.newest, newest) ? drawn : follow(drawn);
   if (now !== drawn) setDrawn(now);
 
   useEffect(

@@ -1,6 +1,5 @@
-import { createBrowserRouter } from 'react-router';
+import { createBrowserRouter, type LoaderFunctionArgs, replace } from 'react-router';
 import type { WorkspacePage } from '../services/services';
-import { oldAiConversationAddress } from './old-ai-conversation-address';
 import type { ShellOptions, WorkspaceAppList } from './shell-options';
 import { WorkspaceShell } from './workspace-shell';
 
@@ -31,3 +30,10 @@ export function createShellRouter(
 }
 
 const NothingYet = () => null;
+
+/** Converts the address that AI conversations had in earlier versions, because old links still use it. */
+export function oldAiConversationAddress({ params }: Pick<LoaderFunctionArgs, 'params'>): Response {
+  const { conversationId } = params;
+  const conversations = '/ai-agent/conversation';
+  return replace(conversationId ? `${conversations}/${encodeURIComponent(conversationId)}` : conversations);
+}

@@ -187,7 +187,7 @@ function useWritingAheadOfChat(app: WorkspaceAppName | null): void {
   useLayoutEffect(() => {
     if (app === left.current) return;
     left.current = app;
-    // After a press of Enter on 上一頁, the focus stays there, so that another one goes on.
+    // After Enter on 上一頁, the focus stays on that button, so that the next Enter goes back further.
     const isOnButton = document.activeElement?.closest('[data-test="title-bar"]');
     if (CHATS.test(pathname) && !isOnButton && navigator.onLine) writeAhead();
   }, [app, pathname]);

@@ -1,8 +1,10 @@
 import { cn } from '@velmora/core/look/cn';
 import { failedRead, noneWords, READING, loadedRead } from '@velmora/core/async/read';
+import { formatFullTime } from '@velmora/core/time/time-words';
 import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
+import { bellTimeOf } from '@velmora/core/web/notification/bell-time-of';
 import { BELL_NAME } from '@velmora/core/web/notification/bell-words';
 import { notificationOutsideLinkOf } from '@velmora/core/web/notification/notification-links';
 import type { NotificationRow } from '@velmora/core/web/notification/notification-requests';
@@ -11,6 +13,7 @@ import type { NotificationsState } from '@velmora/hooks/notification/notificatio
 import { useSteadyOrder } from '@velmora/hooks/list-in-use/use-steady-order';
 import { useFirstRowsFirst } from '@velmora/hooks/shared/use-first-rows-first';
 import { useLayer } from '@velmora/hooks/shared/use-layer';
+import { useNow } from '@velmora/hooks/shared/use-now';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
@@ -24,7 +27,6 @@ import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import type { StoreApi } from 'zustand/vanilla';
 import { addressOf } from './notification-address';
-import { RowTime } from './row-time';
 
 /** The same duration as the leave animation of the drawer and its backdrop. */
 const LEAVE_MS = 150;
@@ -176,5 +178,20 @@ function useDrawerKeys(open: boolean, drawer: RefObject<HTMLDivElement | null>, 
       loopTab(event, card);
     },
     { within: () => drawer.current, isOn: open },
+  );
+}
+
+/** Shows how long ago a notification arrived. Its tooltip has the full time. */
+export function RowTime({ createdAt }: { createdAt: string | null }) {
+  const age = useNow((now) => bellTimeOf(createdAt, now)?.age ?? null);
+  if (age === null) return null;
+  return (
+    <time
+      dateTime={createdAt ?? undefined}
+      data-tip={formatFullTime(createdAt)}
+      className="w-fit text-xs text-muted"
+    >
+      {age}
+    </time>
   );
 }

@@ -4,9 +4,9 @@ import { useCallback, useEffect, useRef, useState, type ComponentProps } from 'r
 import { windowPadding } from '../window-padding';
 import { DropdownMenuCheck } from './dropdown-menu-check';
 import { MENU_BOX_CLASS, MENU_ROW_CLASS, MENU_ROW_HOVER_CLASS } from './dropdown-menu-look';
-import { graceArea } from './grace-area';
 import { preventFocusMove, refuseFocus, sendFocusBack } from './leave-focus';
 import { convexHull, containsPoint, type Polygon } from './crossing-area';
+import type { Point } from './menu-reference';
 
 /** How long the pointer may take to move from the item into the submenu. */
 const GRACE_MS = 300;
@@ -97,4 +97,25 @@ export function DropdownMenuSub({ label, checked, className, children, ...rest }
 function isRowBeside(target: EventTarget | null, row: HTMLElement): boolean {
   const other = target instanceof Element ? target.closest('[role^=menuitem]') : null;
   return other !== null && other !== row && other.closest('[role=menu]') === row.closest('[role=menu]');
+}
+
+/**
+ * The point where the pointer left the item is moved back by this distance, so that it is inside of the area even if
+ * the pointer left to the side.
+ */
+const BLEED_PX = 5;
+
+/** Returns the area that the pointer may cross between the point where it left an item and the submenu beside it. */
+export function graceArea(left: Point, box: HTMLElement): Polygon {
+  const { left: boxLeft, right: boxRight, top, bottom } = box.getBoundingClientRect();
+  const isOnTheLeft = box.dataset.side === 'left';
+  const near = isOnTheLeft ? boxRight : boxLeft;
+  const far = isOnTheLeft ? boxLeft : boxRight;
+  return [
+    { x: left.x + (isOnTheLeft ? BLEED_PX : -BLEED_PX), y: left.y },
+    { x: near, y: top },
+    { x: far, y: top },
+    { x: far, y: bottom },
+    { x: near, y: bottom },
+  ];
 }

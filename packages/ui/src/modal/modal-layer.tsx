@@ -69,6 +69,6 @@ export function ModalLayer({
  */
 function holdTop({ currentTarget: box }: SyntheticEvent<HTMLElement>): void {
   const { offsetTop } = box.firstElementChild as HTMLElement;
-  // In this unit, it also suits the window after its height has changed.
+  // In `vh`, the distance is still right after the height of the window has changed.
   Object.assign(box.style, { alignItems: 'flex-start', paddingTop: `${(100 * offsetTop) / innerHeight}vh` });
 }

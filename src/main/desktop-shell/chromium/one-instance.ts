@@ -17,8 +17,8 @@ const socketOf = (userDataFolder: string) =>
   `\0velmora-${createHash('sha256').update(userDataFolder).digest('hex').slice(0, 24)}`;
 
 /**
- * Every user of the computer can connect to the socket, and whoever knows the program's address can use it. So the
- * program describes itself in a file that only its own user can read.
+ * Every user of the computer can connect to the socket, and everybody who knows the program's address can use it. So
+ * the program describes itself in a file that only its own user can read.
  */
 const descriptionIn = (userDataFolder: string) => join(userDataFolder, 'running-program.json');
 

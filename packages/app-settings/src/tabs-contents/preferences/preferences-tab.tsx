@@ -1,12 +1,14 @@
 import { isThemeMode } from '@velmora/core/look/theme-mode';
+import { PERSONAL_CODE_LABEL, PERSONAL_CODE_RENAMES } from '@velmora/core/settings/account/personal-code';
 import { themeStore } from '@velmora/core/web/theme/theme';
 import { THEME_CHOICES, THEME_LABEL } from '@velmora/core/web/theme/theme-store';
+import { usePersonalCodeForm } from '@velmora/hooks/settings/account/use-personal-code-form';
 import { Label } from '@velmora/ui/form/label';
 import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
 import { useStore } from 'zustand';
+import { CodeForm } from '../code-form';
 import { BlockedPeopleSection } from './blocked-people-section';
 import { DeleteAccountSection } from './delete-account-section';
-import { PersonalCodeForm } from './personal-code-form';
 
 export function PreferencesTab() {
   const mode = useStore(themeStore, (theme) => theme.mode);
@@ -26,4 +28,8 @@ export function PreferencesTab() {
       <DeleteAccountSection />
     </div>
   );
+}
+
+export function PersonalCodeForm() {
+  return <CodeForm label={PERSONAL_CODE_LABEL} renames={PERSONAL_CODE_RENAMES} {...usePersonalCodeForm()} />;
 }

@@ -1,3 +1,5 @@
+import { FieldEditor } from '@velmora/app-shared/custom-table/fields/field-editor';
+import { ThisTableContext } from '@velmora/app-shared/custom-table/fields/settings/this-table-context';
 import { SaveButton } from '@velmora/app-shared/question/save-button';
 import { ExecutorMoveConfirm } from '@velmora/app-shared/permission/executor-move-confirm';
 import { FormPermissionPane } from '@velmora/app-shared/permission/form-permission-pane';
@@ -7,10 +9,13 @@ import {
   TABLE_EDIT_FIRST_PANE,
   TABLE_EDIT_TABS_LABEL,
   TABLE_EDIT_TITLE,
+  TABLE_NAME_LABEL,
+  TABLE_NAME_PLACEHOLDER,
   TABLE_PERMISSION_EMPTY_NOTE,
   TABLE_READ_FAILED,
   tableEditPanesOf,
 } from '@velmora/core/custom-table/table-edit/table-edit-words';
+import { writeInOnceDrawn } from '@velmora/core/web/first-box';
 import type { TableEditBox as TableEditBoxState } from '@velmora/hooks/custom-table/table-edit/table-edit-box';
 import {
   useTableEditBox,
@@ -21,14 +26,15 @@ import { useAgainWhenOnline } from '@velmora/hooks/shared/use-again-when-online'
 import { useBoxSave } from '@velmora/hooks/table-view/settings-box/box-save';
 import { useLateBoxRefusal } from '@velmora/hooks/table-view/settings-box/use-late-box-refusal';
 import { Button } from '@velmora/ui/button/button';
+import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
+import { NO_PASSWORD_MANAGER_PROPS } from '@velmora/ui/form/text-box/no-password-manager';
+import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
-import { useState } from 'react';
+import { useId, useMemo, useState } from 'react';
 import { useStore } from 'zustand';
 import { ViewDeletionQuestion } from '../view-deletion-question';
-import { TableEditBasicTab } from './table-edit-basic-tab';
-import { TableEditFieldsTab } from './table-edit-fields-tab';
 
 /** The dialog 編輯資料表. Use the table's address as its key, because its state belongs to one table. */
 export function TableEditBox(props: Omit<TableEditBoxProps, 'tell'>) {
@@ -108,5 +114,44 @@ function Questions({ box }: { box: TableEditBoxState }) {
       {move && <ExecutorMoveConfirm question={move} onConfirm={confirm} onCancel={cancel} />}
       {stranded && <ViewDeletionQuestion views={stranded} onConfirm={confirm} onCancel={cancel} />}
     </>
+  );
+}
+
+/** The 基本設定 tab with the name, which is read-only until it is known that the person may change it. */
+export function TableEditBasicTab({ box }: { box: Pick<TableEditBoxState, 'read' | 'name'> }) {
+  const id = useId();
+  const isEditable = useStore(box.read, ({ table }) => table?.can_edit_table ?? false);
+  const { name, setName } = useStore(box.name);
+  if (!isEditable)
+    return (
+      <Label label={TABLE_NAME_LABEL}>
+        <p className="wrap-anywhere">{name}</p>
+      </Label>
+    );
+  return (
+    <Label label={TABLE_NAME_LABEL} htmlFor={id}>
+      <TextInput
+        {...NO_PASSWORD_MANAGER_PROPS}
+        id={id}
+        ref={writeInOnceDrawn}
+        value={name}
+        placeholder={TABLE_NAME_PLACEHOLDER}
+        onChange={(typed) => setName(String(typed))}
+      />
+    </Label>
+  );
+}
+
+/** The 資料表欄位 tab. It is empty until the table is read. */
+export function TableEditFieldsTab({ box }: { box: Pick<TableEditBoxState, 'read' | 'name' | 'fields'> }) {
+  const table = useStore(box.read, (state) => state.table);
+  const id = table?.id ?? null;
+  const thisTable = useMemo(() => ({ id, readName: () => box.name.getState().name }), [id, box]);
+  return (
+    table && (
+      <ThisTableContext value={thisTable}>
+        <FieldEditor store={box.fields} readonly={!table.can_edit_fields} />
+      </ThisTableContext>
+    )
   );
 }

@@ -5,7 +5,7 @@ import { failureOf, mayHaveBeenDone } from '../../http/request-failures';
 
 const infoShape = v.object({
   email: v.string(),
-  /** The projects that the person must leave before. */
+  /** The projects that the person must leave before they can delete their account. */
   projects: v.array(v.object({ id: idAsText, name: v.string() })),
   has_paid_plan: v.fallback(v.boolean(), false),
   app_store_renews: v.fallback(v.boolean(), false),

@@ -100,8 +100,8 @@ export function ReactAppHost(props: ReactAppHostProps) {
   );
 
   return (
-    // An app on its way out takes no more words or presses, because nothing would save what is typed into it. A box that
-    // saves when it is left does so now.
+    // An app that is leaving accepts no more typing or clicks, because nothing would save the text. A text box that saves
+    // when it loses the focus does so now.
     <div ref={setBox} inert={!isOwn} className="h-full">
       <WorkspacePageContext value={page}>
         <WorkspaceServicesContext value={services}>

@@ -111,7 +111,7 @@ test('a toast that stays can be swiped away to the right, and snaps back from a 
   };
   swipe(30);
   swipe(-80);
-  // As when the scroll bar of a long message is dragged.
+  // Without a reported move, this is a drag of the scroll bar in a long message.
   swipe(80, false);
   expect(store.getState().messages).toHaveLength(1);
   swipe(80);

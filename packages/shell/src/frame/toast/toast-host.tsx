@@ -70,7 +70,7 @@ const PLACE = {
   ].reduce((one, other) => `calc(${one} + ${other})`),
 };
 
-/** For as long as an open menu would be covered. */
+/** Used while toasts would cover an open menu at their usual place. */
 const placeAtTop = () => ({
   ...PLACE,
   top: `anchor(--dialog-cross bottom, ${titleBarHeight()}px)`,
@@ -310,7 +310,7 @@ function StayingToast({
   );
 }
 
-/** The distance after which Radix's own toasts go. */
+/** A toast closes if it is swiped at least this far. Radix uses the same distance for its own. */
 const SWIPED_AWAY_PX = 50;
 
 /** Moves a toast to the right with the pointer, as Radix does with its own. */

@@ -97,7 +97,7 @@ export function useComboboxField({
   // person has moved to another one.
   const first = firstEnabled(shown);
   const [resetFor, setResetFor] = useState({ search: '', first: first?.value });
-  const isAnswered = search !== '' && first?.value !== resetFor.first && !list.isMoved;
+  const isAnswered = search !== '' && first?.value !== resetFor.first && !list.isHighlightedByPerson;
   if (search !== resetFor.search || isAnswered) {
     setResetFor({ search, first: first?.value });
     list.resetTo(first);

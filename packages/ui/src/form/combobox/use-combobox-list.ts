@@ -19,8 +19,8 @@ export interface ComboboxList {
   /** -1 if no visible option is highlighted. */
   highlightedIndex: number;
   highlightedIsDrawn: boolean;
-  /** Whether the person has highlighted this option, with a key or the pointer. */
-  isMoved: boolean;
+  /** Whether the option was highlighted with a key or the pointer, and not by `resetTo`. */
+  isHighlightedByPerson: boolean;
   /** Highlights an option without scrolling. For the pointer. */
   hover: (option: PickerOption) => void;
   move: (move: OptionMove) => void;
@@ -45,7 +45,7 @@ export function useComboboxList(
   const [viewport, setViewport] = useState<HTMLElement | null>(null);
   const rem = readRootFontSize();
   const [highlighted, setHighlighted] = useState<PickerValue | null>(null);
-  const [isMoved, setIsMoved] = useState(false);
+  const [isHighlightedByPerson, setIsHighlightedByPerson] = useState(false);
   const [scrollTop, setScrollTop] = useState(0);
 
   const isVirtual = isVirtualList(options.length);
@@ -90,17 +90,17 @@ export function useComboboxList(
     rowHeight,
     highlightedIndex,
     highlightedIsDrawn: highlightedIndex >= rows.start && highlightedIndex < rows.end,
-    isMoved,
+    isHighlightedByPerson,
     hover(option) {
-      setIsMoved(true);
+      setIsHighlightedByPerson(true);
       setHighlighted(option.value);
     },
     move(move) {
-      setIsMoved(true);
+      setIsHighlightedByPerson(true);
       highlight(optionAfterMove(shown, highlightedIndex, move), scrollTop);
     },
     resetTo: (option) => {
-      setIsMoved(false);
+      setIsHighlightedByPerson(false);
       setHighlighted(null);
       setScrollTop(0);
       highlight(option, 0);

@@ -10,11 +10,13 @@ import {
 } from '@velmora/core/settings/settings-tabs';
 import { useProjectProfile } from '@velmora/hooks/settings/project/profile/profile-query';
 import { useProjectGone } from '@velmora/hooks/settings/project/profile/use-project-gone';
+import { lazyPart } from '@velmora/shell/frame/late-part/lazy-part';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { Skeleton } from '@velmora/ui/status/skeleton';
 import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
+import type { ComponentType } from 'react';
 import { PanelCrumbs } from '../../../frame/panel-crumbs';
-import { ProjectTabSlot } from './project-tab-slot';
+import type { ProjectTabProps } from './project-tab-props';
 
 export function ProjectDetail({ projectId, projectTab }: { projectId: string; projectTab: ProjectTab }) {
   const address = useAddressWriter();
@@ -50,4 +52,16 @@ export function ProjectDetail({ projectId, projectTab }: { projectId: string; pr
       )}
     </div>
   );
+}
+
+const PROJECT_TAB_PANELS: Partial<Record<ProjectTab, ComponentType<ProjectTabProps>>> = {
+  profile: lazyPart(async () => (await import('../profile/profile-tab')).ProfileTab),
+  members: lazyPart(async () => (await import('../members/members-tab')).MembersTab),
+  roles: lazyPart(async () => (await import('../roles/role-tab')).RoleTab),
+  'ai-agent': lazyPart(async () => (await import('../ai-agent/ai-agent-tab')).AiAgentTab),
+};
+
+export function ProjectTabSlot({ tab, ...props }: ProjectTabProps & { tab: ProjectTab }) {
+  const Panel = PROJECT_TAB_PANELS[tab];
+  return Panel ? <Panel {...props} /> : null;
 }

@@ -158,7 +158,7 @@ test('an invitation is sent with Enter, another one may follow, and a cancelled 
   const refused = await site.hold(invitationEndpoints.invite);
   await userEvent.keyboard('wu@velmora.example{Enter}');
   await refused.arrived();
-  // Nobody is asked about an address that is already on its way.
+  // The dialog closes without a question, because the typed address has already been sent.
   await userEvent.keyboard('{Escape}');
   await refused.release();
   await expect.element(screen.getByText('「wu@velmora.example」：這個人已經是專案成員。')).toBeVisible();
