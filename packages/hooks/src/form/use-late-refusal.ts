@@ -1,6 +1,7 @@
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { useEffect } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
+import { useAppLeaving } from '../shared/app-leaving-context';
 import { useLatest } from '../shared/use-latest';
 
 export interface LateRefusalParts<State> {
@@ -17,11 +18,13 @@ export interface LateRefusalParts<State> {
 /** For each form that was unmounted during its request, a function that ends the wait for a refusal. */
 const stopsOfWaits = new WeakMap<object, () => void>();
 
-/** Reports why a request was refused if its form is not mounted at that time. */
+/** Reports why a request was refused if its form is not mounted at that time, or in an app that the person is leaving. */
 export function useLateRefusal<State>(parts: LateRefusalParts<State>): void {
   const { form } = parts;
   const latest = useLatest(parts);
+  const isLeaving = useAppLeaving();
   useEffect(() => {
+    if (isLeaving) return;
     stopsOfWaits.get(form)?.();
     return () => {
       const { isSending, refusalOf, nameOf, tell } = latest.read();
@@ -34,5 +37,5 @@ export function useLateRefusal<State>(parts: LateRefusalParts<State>): void {
       });
       stopsOfWaits.set(form, stop);
     };
-  }, [form, latest]);
+  }, [form, latest, isLeaving]);
 }

@@ -26,6 +26,7 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { createHeldMove, heldQuestion } from '../../../permission/held-move';
 import { useFormPermission } from '../../../permission/use-form-permission';
+import { useAppLeaving } from '../../../shared/app-leaving-context';
 import { holdValue } from '../../../shared/hold-value';
 import { useAgainWhenOnline } from '../../../shared/use-again-when-online';
 import { useIsMounted } from '../../../shared/use-is-mounted';
@@ -84,7 +85,9 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     openPane: pickPane,
   });
 
-  useLayoutEffect(() => panel.getState().show(draft), [panel, draft]);
+  // A refusal that comes while the app is already disappearing could not be read in the form.
+  const isLeaving = useAppLeaving();
+  useLayoutEffect(() => (isLeaving ? undefined : panel.getState().show(draft)), [panel, draft, isLeaving]);
   useLayoutEffect(() => {
     if (row) draft.getState().follow(row);
   }, [draft, row]);
