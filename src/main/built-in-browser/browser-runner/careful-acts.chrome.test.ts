@@ -276,6 +276,13 @@ test('a quantity replaces the old one, also in a field that is never empty', asy
   expect((await agent.does('find', { tab, query: '數量' })).lines[0]).toContain('= "5"');
 });
 
+test('a telephone number replaces the old one, also in a field that takes back every sign but digits', async () => {
+  const tab = await agent.opens(`<input aria-label="電話" value="0911" data-held="0911"
+    oninput="if (/^\\d*$/.test(this.value)) this.dataset.held = this.value; else this.value = this.dataset.held">`);
+  await agent.does('type', { ...(await agent.finds(tab, '電話')), text: '+886 922' });
+  expect((await agent.does('find', { tab, query: '電話' })).lines[0]).toContain('= "886922"');
+});
+
 test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {
   const tab = await agent.opens(`<input aria-label="電話" oninput="this.value = ''">
     <input aria-label="數量" value="150" oninput="this.value = '150'">

@@ -1,3 +1,4 @@
+import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, SECRET_FIELD, STALE_REF } from './acting-page';
 import {
@@ -77,19 +78,21 @@ async function typeByKeys(
   const lostAtOnce = await lostFocus();
   if (lostAtOnce === 'secret') return SECRET_FIELD;
   if (lostAtOnce) throw new Error(`${LOST_FOCUS[lostAtOnce]}. Nothing was typed.`);
-  if (typing.clear) {
-    // In an empty field for tags or recipients, Backspace removes the last one.
-    const isEmpty = await callOn(driver, typing.ref, element.backendNodeId, IS_EMPTY);
-    if (isEmpty !== true && TEXT_BOXES.includes(element.nodeName)) {
-      // The text replaces what is selected. Many fields for a quantity put a 1 in as soon as they are empty, and 5 would
-      // become 15.
+  // The page may have replaced the field.
+  const isEmpty = async () =>
+    (await callOn(driver, typing.ref, element.backendNodeId, IS_EMPTY).catch(nullIfRefused)) === true;
+  // In an empty field for tags or recipients, Backspace removes the last one.
+  if (typing.clear && !(await isEmpty())) {
+    if (TEXT_BOXES.includes(element.nodeName)) {
       await selectAll(driver, platform);
-      if (typing.text === '') await press(driver, NAMED_KEYS.backspace);
-    } else if (isEmpty !== true) await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
+      await press(driver, NAMED_KEYS.backspace);
+      // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15.
+      if (!(await isEmpty())) await selectAll(driver, platform);
+    } else await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
   }
   // Chrome puts the caret of an untouched field before its text. If the field already had the focus, the caret stays
   // where it is.
-  else if (typing.length > 0 && !typing.hadFocus) await moveToEnd(driver, platform);
+  if (!typing.clear && typing.length > 0 && !typing.hadFocus) await moveToEnd(driver, platform);
   // In a one-line field, a line break would send the form.
   const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
   let typed = 0;
