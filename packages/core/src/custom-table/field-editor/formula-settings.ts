@@ -15,6 +15,7 @@ const formulaBrokenLine = (reason: string | null): string | null =>
 export const savedAsFormula = (saved: CustomTableField | null): saved is CustomTableField =>
   saved?.type === 'formula';
 
+/** The settings that are reset when the field gets another type. */
 export const FORMULA_LEAVE_SETTINGS = {
   formula: null,
   formula_result_type: null,

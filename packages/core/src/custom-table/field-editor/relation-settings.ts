@@ -3,6 +3,7 @@ import type { FieldDraft, FieldPatch } from './field-draft';
 
 export const PAIR_NAME_MAX = 100;
 
+/** The settings that are reset when the field gets another type. */
 export const RELATION_LEAVE_SETTINGS = {
   relation_table_id: null,
   relation_pair: false,

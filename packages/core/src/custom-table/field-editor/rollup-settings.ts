@@ -15,6 +15,7 @@ export interface ChangedCard {
   before: FieldDraft;
 }
 
+/** The settings that are reset when the field gets another type. */
 export const ROLLUP_LEAVE_SETTINGS = {
   rollup_relation_field_id: null,
   rollup_relation_field_key: null,
