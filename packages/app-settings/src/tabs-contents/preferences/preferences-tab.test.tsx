@@ -100,7 +100,7 @@ test('a personal code that could not be read can be read again', async () => {
   await expect.element(screen.getByRole('textbox', { name: '個人代號' })).toHaveValue('lin-design');
 });
 
-test('two people who are unblocked quickly both keep their button off until they are gone', async () => {
+test('if two people are unblocked quickly, both buttons stay disabled until the list has changed', async () => {
   const { screen, http, router, site } = await openApp({ app: SettingsApp, at: '/settings/calendar' });
   for (const id of ['chen', 'wu']) await blockPerson(http, id);
   await router.navigate(at);

@@ -4,7 +4,7 @@ import { useInvitations } from '../joining/invitation-writes';
 import { useJoinRequests } from '../joining/join-request-writes';
 import { useMembers } from './members-query';
 
-/** Whether the person may read the other two lists is only known from the response with the members. */
+/** Whether the person may read the join requests and the invitations is only known from the response with the members. */
 export function useMembersTab(projectId: string): Read<MembersTabView> {
   const members = useMembers(projectId);
   const canManage = members.data?.can_manage === true;
