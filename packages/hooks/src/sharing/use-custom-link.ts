@@ -4,6 +4,7 @@ import { CUSTOM_LINK_FAILED } from '@velmora/core/sharing/share-words';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
+import { useAppLeaving } from '../shared/app-leaving-context';
 import { useLatest } from '../shared/use-latest';
 import { useIsMounted } from '../shared/use-is-mounted';
 import { useUnsavedWork } from '../shared/use-unsaved-work';
@@ -44,15 +45,16 @@ export function useCustomLink(
       },
     ),
   );
-  useEffect(
-    () => () => {
+  const isLeaving = useAppLeaving();
+  useEffect(() => {
+    if (isLeaving) return;
+    return () => {
       const { draft, saved, error } = store.getState();
       // The person may have read that the link was refused, and closed the dialog all the same.
       if (error !== null && draft.trim() !== saved.trim()) pageUnsavedWork.offerLostText(draft, error);
       void settle();
-    },
-    [store, settle],
-  );
+    };
+  }, [store, settle, isLeaving]);
   useUnsavedWork({
     questionBefore(leave) {
       const { draft, saved, error } = store.getState();
