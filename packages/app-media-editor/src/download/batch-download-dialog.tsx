@@ -52,7 +52,7 @@ export function BatchDownloadDialog({
       title="批量下載"
       widthClass="max-w-md"
       bodyClass="space-y-5 p-4"
-      // Closing the dialog asks no question, because its few options are quickly chosen again.
+      // Closing the dialog asks no question, because the next opening shows the same size and format.
       handlesTypedText
       onClose={() => {
         if (!downloading) onClose();

@@ -21,7 +21,7 @@ export interface DownloadOptionsDialogProps {
   onClose(): void;
 }
 
-/** The dialog 下載選項 for one picture. Keep it mounted while it is closed, so that it remembers the last size. */
+/** The dialog 下載選項 for one picture. Each opening starts with its original size. */
 export function DownloadOptionsDialog({ open, source, filename, onClose }: DownloadOptionsDialogProps) {
   const choices = useDownloadChoices();
   const { open: begin, close, follow, setNaturalSize, adjustHeight, adjustWidth } = choices;

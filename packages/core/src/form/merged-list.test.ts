@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { mergedList, mergedRecord } from './merged-list';
 
-test('saving a list keeps the entries that others added or removed while the form was open', () => {
+test('saving a list keeps the entries that others added meanwhile, and does not bring back those that they removed', () => {
   const lists = { before: ['a', 'b', 'left'], changed: ['b', 'left', 'new'], newest: ['a', 'b', 'joined'] };
   expect(mergedList(lists, String)).toEqual(['b', 'new', 'joined']);
 });

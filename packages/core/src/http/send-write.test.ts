@@ -186,14 +186,14 @@ test.each<[string, (http: Http) => Promise<unknown>, Parameters<typeof siteAnswe
   ],
   ['a restarting site takes no payment', (http) => call(http, payEndpoint, looks(null)), [503, done], 503, 1],
   [
-    'an unreadable success is looked after',
+    'after a success whose response cannot be read, the result is looked up',
     (http) => call(http, flipEndpoint, looks(found)),
     [200],
     found,
     1,
   ],
   [
-    'an unreadable success is no failure',
+    'a success whose response cannot be read is not called a failure',
     (http) => call(http, renameEndpoint, renamed),
     [200],
     NO_RESPONSE_WORDS,
@@ -219,7 +219,7 @@ describe('a lost connection', () => {
     expect(await outcomeOf(call(http, previewEndpoint, given), http)).toBe('failed');
   });
 
-  test('that was gone for ten seconds delays a new thing only shortly after it is back', async () => {
+  test('of ten seconds is followed by short pauses, so that a new thing is soon sent again', async () => {
     const { http, sent, timers } = siteAnswering(LOST, done);
     const backAt = timers.now() + 40 * firstPause.ms;
     const look = async () =>

@@ -40,7 +40,7 @@ test('a personal token gives access only to what its scopes name, until it is re
   expect(await ask(narrow, notices)).toBe(401);
 });
 
-test('a token whose response was lost is not made again by itself, since nobody could see the first one', async () => {
+test('if the response with a new token was lost, no second one is made, because the first stays valid unseen', async () => {
   const { site, http } = await openSite();
   site.disturb({ path: makePersonalTokenEndpoint.path, loseResponse: true, times: 1 });
   await expect(makePersonalToken(http, NEW)).rejects.toSatisfy(mayHaveBeenDone);

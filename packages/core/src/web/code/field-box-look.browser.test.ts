@@ -2,7 +2,7 @@ import { EditorView } from '@codemirror/view';
 import { expect, test } from 'vitest';
 import { FIELD_BOX_EXTENSIONS } from './field-box-look';
 
-test('the pieces of an expression are coloured completely, each within its line', () => {
+test('each {{ }} of an Expression is coloured with its braces, unless it spans several lines', () => {
   const editor = new EditorView({
     doc: 'Hi {{ $json.name }}, {{a}}{{b}} \\{{ c }} }} {{ d\ne }} {{ f }}',
     extensions: FIELD_BOX_EXTENSIONS,

@@ -3,7 +3,7 @@ import { Decoration, EditorView, MatchDecorator, ViewPlugin, type ViewUpdate } f
 import { DROP_CURSOR_RULES } from './drop-cursor';
 import { formBoxRules } from './form-box-rules';
 
-/** Finds the pieces of an expression. Braces after a backslash are normal text. */
+/** Finds each `{{ }}` of an Expression. Braces after a backslash are normal text. */
 const braces = new MatchDecorator({
   regexp: /(?<!\\)\{\{.*?\}\}/g,
   decoration: Decoration.mark({ class: 'cm-expression' }),
@@ -34,8 +34,8 @@ export const fieldBoxTheme: Extension = EditorView.theme({
 });
 
 /**
- * The look of a field that may contain an expression: a text box with coloured `{{ }}` pieces. The element around it
- * must set the CSS variables `--field-box-floor` (the minimum height of the text), `--cm-expression` and
- * `--cm-expression-wash` (the colours of the pieces).
+ * The look of a field that may contain an Expression: a text box in which each `{{ }}` is coloured. The element around
+ * it must set the CSS variables `--field-box-floor` (the minimum height of the text), `--cm-expression` and
+ * `--cm-expression-wash` (the colours of a `{{ }}`).
  */
 export const FIELD_BOX_EXTENSIONS: readonly Extension[] = [highlightBraces, fieldBoxTheme];

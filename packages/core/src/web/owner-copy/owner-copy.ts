@@ -1,7 +1,7 @@
 /** A value that is stored on the device for one person, and only returned for that person. */
 export interface OwnerCopy<Value = unknown> {
   read(ownerId: string): Promise<Value | null>;
-  /** Begins a write. If `clear` is called before it has ended, the write is cancelled and rejects. */
+  /** Begins a write. If `clear` is called before the value is stored, the write rejects and stores nothing. */
   beginWrite(ownerId: string): (value: Value) => Promise<void>;
   clear(): Promise<void>;
 }

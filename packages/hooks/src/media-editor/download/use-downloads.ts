@@ -13,14 +13,14 @@ export function useDownloadEnvironment(): DownloadEnvironment {
   return useMemo(() => ({ mediaFiles, pictureWork, fileDownload }), [mediaFiles, pictureWork, fileDownload]);
 }
 
-/** The options in one 下載選項 dialog. They are kept when it is closed and opened again. */
+/** The options in one 下載選項 dialog. Each opening starts with the original size of the picture. */
 export function useDownloadChoices(): DownloadChoicesState {
   const download = useDownloadEnvironment();
   const [store] = useState(() => createDownloadChoicesStore({ download }));
   return useStore(store);
 }
 
-/** The options in one 批量下載 dialog. They are kept when it is closed and opened again. */
+/** The options in one 批量下載 dialog. The size and the format are kept when it is closed and opened again. */
 export function useBatchDownload(): BatchDownloadState {
   const download = useDownloadEnvironment();
   const [store] = useState(() => createBatchDownloadStore({ download }));

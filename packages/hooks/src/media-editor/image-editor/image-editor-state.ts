@@ -15,9 +15,8 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { HeldCanvas } from './held-canvas';
 
 /**
- * The state of one open 圖像編輯器. Each action changes the store once, and keeps the objects of layers that it does not
- * change. If an action replaces `layers` or `canvasSize`, that counts as an edit of the design, even if the values are
- * the same.
+ * The state of one open 圖像編輯器. Each action keeps the objects of the layers that it does not change. If an action
+ * replaces `layers` or `canvasSize`, that counts as an edit of the design, even if the values are the same.
  */
 export interface ImageEditorState
   extends CanvasSlice, LayersSlice, TransformSlice, TextLayerSlice, DrawingSlice, EditFileSlice {

@@ -14,7 +14,10 @@ export const WEBHOOK_PATH = '/webhook';
 export const WEBHOOK_TEST_PATH = '/webhook-test';
 export const FORM_PATH = '/form';
 export const FORM_TEST_PATH = '/form-test';
-/** A run that waits goes on when its own address is opened. Only its random id guards it. */
+/**
+ * A waiting run has an address of its own. It continues when another program calls this address, or when a person sends
+ * the form that is shown there. Nothing but the random id of the run protects it.
+ */
 export const RESUME_PATHS: Record<RunCall, string> = { webhook: '/webhook-waiting', form: '/form-waiting' };
 
 /** The values of a trigger as its form shows them. */

@@ -79,7 +79,7 @@ test('the test address of a form takes one submission once somebody listens', as
   await expect.poll(outputs).toMatchObject([[{ '<b>本數</b>': 3 }]]);
 });
 
-test('a schedule starts its workflow when it is due, and follows the switch', async () => {
+test('a schedule starts its workflow when it is due, and ends when the workflow is switched off', async () => {
   const { site, http, outputs } = await open(
     node('每天', 'scheduleTrigger', [0, 0], { mode: 'daily', atHour: 9 }),
   );
