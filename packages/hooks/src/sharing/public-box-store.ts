@@ -1,5 +1,7 @@
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
-import { defaultRefusalWords } from '@velmora/core/sharing/share-words';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
+import { defaultRefusalWords, SHARE_TAB_WORDS } from '@velmora/core/sharing/share-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
 /** Returns the value of 公開 that the site has stored. */
@@ -20,8 +22,11 @@ export interface PublicBox {
   toggle(next: boolean): Promise<boolean>;
 }
 
-/** The switch 公開分享, which is saved as soon as it is changed. */
-export function createPublicBoxStore(start: boolean, save: SavePublic): PublicBox {
+/**
+ * The switch 公開分享, which is saved as soon as it is changed. `isShown` returns whether it is still mounted. If it is not,
+ * a refusal is told in a toast, because the person may think that nobody else can read the page any more.
+ */
+export function createPublicBoxStore(start: boolean, save: SavePublic, isShown: () => boolean): PublicBox {
   const store = createStore<PublicBoxState>(() => ({ value: start, saving: false, error: '' }));
   let valueIfRefused = start;
   /** The value of a save whose response was lost. If a later read returns it, the save has succeeded. */
@@ -43,11 +48,10 @@ export function createPublicBoxStore(start: boolean, save: SavePublic): PublicBo
       } catch (failure) {
         if (mayHaveBeenDone(failure)) unsure = next;
         const isDone = valueIfRefused === unsure;
-        store.setState({
-          value: valueIfRefused,
-          saving: false,
-          error: isDone ? '' : defaultRefusalWords(failure),
-        });
+        const error = isDone ? '' : defaultRefusalWords(failure);
+        store.setState({ value: valueIfRefused, saving: false, error });
+        if (error && !isShown())
+          pageUnsavedWork.offerTypedText('', lateRefusalOf(SHARE_TAB_WORDS.public, error));
         return isDone;
       }
     },

@@ -11,7 +11,7 @@ const TAKEN = new HttpError(422, '', { errors: { slug: ['這個連結已經有�
 describe('the switch 公開分享', () => {
   test('shows the new value at once, then the one that the site has stored', async () => {
     const save = handCalls<[boolean], boolean>();
-    const { store, toggle } = createPublicBoxStore(false, save);
+    const { store, toggle } = createPublicBoxStore(false, save, () => true);
     const result = toggle(true);
     expect(store.getState()).toEqual({ value: true, saving: true, error: '' });
     await save.at(0).answer(false);
@@ -25,7 +25,7 @@ describe('the switch 公開分享', () => {
     'returns to the last known value $backOn after a refusal, if a read meanwhile gave $reread',
     async ({ reread, backOn }) => {
       const save = handCalls<[boolean], boolean>();
-      const { store, toggle, follow } = createPublicBoxStore(false, save);
+      const { store, toggle, follow } = createPublicBoxStore(false, save, () => true);
       const result = toggle(true);
       if (reread !== null) follow(reread);
       await save.at(0).fail(new HttpError(500, ''));
@@ -38,7 +38,7 @@ describe('the switch 公開分享', () => {
     'shows no error if a reread %s a lost response proves that it was saved',
     async (when) => {
       const save = handCalls<[boolean], boolean>();
-      const { store, toggle, follow } = createPublicBoxStore(false, save);
+      const { store, toggle, follow } = createPublicBoxStore(false, save, () => true);
       void toggle(true);
       if (when === 'before') follow(true);
       await save.at(0).fail(new NoResponseError());

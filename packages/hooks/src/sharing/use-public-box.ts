@@ -1,5 +1,6 @@
 import { useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
+import { useIsMounted } from '../shared/use-is-mounted';
 import {
   createPublicBoxStore,
   type PublicBox,
@@ -12,7 +13,8 @@ import {
  * value, so a saved value is shown until the item is read with another one.
  */
 export function usePublicBox(start: boolean, save: SavePublic): PublicBoxState & Pick<PublicBox, 'toggle'> {
-  const [box] = useState(() => createPublicBoxStore(start, save));
+  const isMounted = useIsMounted();
+  const [box] = useState(() => createPublicBoxStore(start, save, isMounted));
   useLayoutEffect(() => box.follow(start), [box, start]);
   return { ...useStore(box.store), toggle: box.toggle };
 }

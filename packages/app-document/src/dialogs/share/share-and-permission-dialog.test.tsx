@@ -147,3 +147,32 @@ test('a save that ends after the dialog was closed does not close the next one',
   expect((await row())?.inherits).toBe(1);
   await expect.element(screen.getByRole('dialog', { name: '版本紀錄' })).toBeVisible();
 });
+
+test.for([
+  {
+    setting: '公開分享',
+    sent: pageEndpoints.setPublic,
+    change: () => publicSwitch().click(),
+    close: closeButton,
+  },
+  {
+    setting: '權限',
+    sent: SAVE,
+    async change() {
+      await tab('權限').click();
+      await ownList().click();
+      await button('儲存').click();
+    },
+    close: () => button('取消'),
+  },
+])('a change of $setting that is refused after the dialog was closed is told', async (row) => {
+  const { site } = await open(wages);
+  const held = await site.hold(row.sent);
+  await site.disturb({ path: row.sent.path, method: 'PUT', times: 1, answer: { status: 500 } });
+  await row.change();
+  await held.arrived();
+  await row.close().click();
+  await expect.element(box()).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(screen.getByText(`「${row.setting}」：存不起來`)).toBeVisible();
+});

@@ -1,8 +1,11 @@
 import { pageSaveQuestion } from '@velmora/core/document/page-follow';
 import { pagePermissionFieldsShape } from '@velmora/core/document/page-permission-fields';
+import { PAGE_SHARE_WORDS } from '@velmora/core/document/page-share-rules';
 import { followBodyOverNewest, followFormChanged } from '@velmora/core/permission/follow-save-body';
 import { maySaveDraft } from '@velmora/core/permission/permission-draft';
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useThingPermissions } from '../../permission/use-thing-permissions';
@@ -26,7 +29,7 @@ export function usePageShareWindow(parts: PageShareWindowParts) {
   const { address, draftStore, draft, permissionSave } = useThingPermissions(parts.address, (http, at) =>
     permissionReadsWith(http, at, pagePermissionFieldsShape, followStore.getState().setFields),
   );
-  const { saving, error, waiting, submit, confirm, cancel } = permissionSave;
+  const { saving, error, waiting, submit, confirm, cancel, refusal } = permissionSave;
   const follow = usePageFollow(followStore, draft, parts.hasParent);
   const fields = useStore(followStore, ({ fields }) => fields);
   const latest = useLatest({ ...parts, follow, fields });
@@ -43,8 +46,12 @@ export function usePageShareWindow(parts: PageShareWindowParts) {
   }
 
   function finish(wasSaved: boolean): void {
-    if (!wasSaved) return;
     const { onAccessChanged, isMounted, onClose } = latest.read();
+    if (!wasSaved) {
+      if (!isMounted())
+        pageUnsavedWork.offerTypedText('', lateRefusalOf(PAGE_SHARE_WORDS.permission, refusal()));
+      return;
+    }
     onAccessChanged();
     if (isMounted()) onClose();
   }

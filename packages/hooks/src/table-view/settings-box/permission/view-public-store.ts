@@ -43,7 +43,7 @@ export interface ViewPublicParts {
 export function createViewPublicStore(parts: ViewPublicParts): ViewPublicStore {
   const { start, word, readImpact, isShown, onSaved } = parts;
   let written = start;
-  const box = createPublicBoxStore(start, async (next) => (written = await parts.save(next)));
+  const box = createPublicBoxStore(start, async (next) => (written = await parts.save(next)), isShown);
 
   const store = createStore<ViewPublicState>((set, get) => {
     async function save(next: boolean): Promise<void> {
