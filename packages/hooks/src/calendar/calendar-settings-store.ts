@@ -33,12 +33,7 @@ export function calendarSettingsStoreOf(memory: LocalMemory): StoreApi<CalendarS
   return store;
 }
 
-export interface CalendarSettingsInUse {
-  settings: CalendarSettings;
-  change(change: Partial<CalendarSettings>): void;
-}
-
-export function useCalendarSettings(): CalendarSettingsInUse {
+export function useCalendarSettings() {
   const memory = useLocalMemory();
   const store = calendarSettingsStoreOf(memory);
   const kept = useSyncExternalStore(store.subscribe, () =>

@@ -42,15 +42,7 @@ export interface UnsentReportParts {
   owner: TextOwner | null;
 }
 
-export interface UnsentReport {
-  unsent: UnsentMessages;
-  /**
-   * Called if the site did not save the message. `returns` tells whether it goes back into the box if that is empty.
-   */
-  onUnsent(message: UnsentMessage, returns?: boolean): Promise<void>;
-  /** Called if the site saved the message, but the customer's platform did not take it. */
-  onUndelivered(): void;
-}
+export type UnsentReport = ReturnType<typeof useUnsentReport>;
 
 /**
  * Connects a send box with the unsent messages of its place, which are shown in the list. If the person has left by the
@@ -60,7 +52,7 @@ export function useUnsentReport(
   place: string,
   { keptPlace, kept, uploads, owner }: UnsentReportParts,
   { canSend, isEmpty, ...acts }: UnsentMessageBox,
-): UnsentReport {
+) {
   const toast = useWorkspaceServices()?.toast;
   const unsent = useUnsentMessages();
   const latest = useLatest(acts);
@@ -96,7 +88,10 @@ export function useUnsentReport(
   const boxOnScreen = () => unsent.getState().boxOf(place);
   return {
     unsent,
-    async onUnsent(message, returns = false) {
+    /**
+     * Called if the site did not save the message. `returns` tells whether it goes back into the box if that is empty.
+     */
+    async onUnsent(message: UnsentMessage, returns = false): Promise<void> {
       const box = boxOnScreen();
       if (returns && box?.isEmpty) return box.takeBack(message);
       unsent.getState().add(message);
@@ -107,6 +102,7 @@ export function useUnsentReport(
         tone: 'warning',
       });
     },
+    /** Called if the site saved the message, but the customer's platform did not take it. */
     onUndelivered() {
       if (boxOnScreen()) return;
       toast?.show({

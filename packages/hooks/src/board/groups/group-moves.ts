@@ -26,17 +26,13 @@ export interface GroupMovesParts {
   warn(line: string): void;
 }
 
+export type GroupMoves = ReturnType<typeof createGroupMoves>;
+
 /**
  * Moves cards from one column to another. A drag only contains the id of the row and the token of its column.
  * Everything else is read when it is needed.
  */
-export interface GroupMoves {
-  movable(rowId: string): boolean;
-  accepts(rowId: string, toToken: string): boolean;
-  move(rowId: string, toToken: string): Promise<void>;
-}
-
-export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
+export function createGroupMoves(parts: GroupMovesParts) {
   const { groups, unsaved, groupField, view, mayMove, save, warn } = parts;
 
   /** The card, and the group in which it is shown. */
@@ -61,7 +57,7 @@ export function createGroupMoves(parts: GroupMovesParts): GroupMoves {
   return {
     movable,
     accepts,
-    async move(rowId, toToken) {
+    async move(rowId: string, toToken: string): Promise<void> {
       if (!accepts(rowId, toToken)) return;
       const field = groupField()!;
       const values = groupMoveValues(field, toToken, groups.groupOf(toToken));
