@@ -1,5 +1,6 @@
 import { mcpServerEndpoints } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { profileEndpoints } from '@velmora/core/settings/project/profile/profile-requests';
+import { roleEndpoints } from '@velmora/core/settings/project/roles/role-requests';
 import { projectDetailPath } from '@velmora/core/settings/settings-tabs';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { SEEDED_MCP_SERVERS } from '@velmora/test-kit/site/mcp-servers';
@@ -9,6 +10,16 @@ import { MARKET } from '../../../practice-site/src/features/projects/seed';
 import SettingsApp from './settings-app';
 
 withMotion();
+
+/** Waits until the app that is being left fades out, and stops that. */
+async function pausedFade(): Promise<Animation[]> {
+  await expect
+    .poll(() => document.querySelector('[inert]')?.getAnimations({ subtree: true }))
+    .not.toEqual([]);
+  const fading = document.getAnimations();
+  for (const animation of fading) animation.pause();
+  return fading;
+}
 
 test.for([
   {
@@ -38,11 +49,7 @@ test.for([
     await screen.getByRole('button', { name: '儲存', exact: true }).last().click();
     await held.arrived();
     await screen.getByRole('link', { name: '看板', exact: true }).click();
-    await expect
-      .poll(() => document.querySelector('[inert]')?.getAnimations({ subtree: true }))
-      .not.toEqual([]);
-    const fading = document.getAnimations();
-    for (const animation of fading) animation.pause();
+    const fading = await pausedFade();
 
     await held.release();
     await expect.element(screen.getByRole('button', { name: '複製內容' })).toBeVisible();
@@ -50,3 +57,29 @@ test.for([
     await expect.element(screen.getByRole('heading', { name: '下一個畫面' })).toBeVisible();
   },
 );
+
+test('a role that is refused while 設定 is fading out is sent again when it is gone, and only then reported', async () => {
+  const { screen, site } = await openApp({
+    app: SettingsApp,
+    at: projectDetailPath(MARKET.project, 'roles'),
+    as: 'lin',
+    seed: ['settings', 'projects'],
+    apps: { board: () => <h1>下一個畫面</h1> },
+  });
+  const first = await site.hold(roleEndpoints.change);
+  await screen.getByRole('region', { name: '現場人員' }).getByRole('button').click();
+  await screen.getByRole('textbox', { name: '角色名稱' }).fill('企劃');
+  await first.arrived();
+  await screen.getByRole('link', { name: '看板', exact: true }).click();
+  const fading = await pausedFade();
+
+  await first.release();
+  await expect.element(screen.getByText('沒有存成功，改一下再試。')).toBeInTheDocument();
+  const second = await site.hold(roleEndpoints.change);
+  for (const animation of fading) animation.finish();
+  await second.arrived();
+  const report = screen.getByText('「企劃」：已經有同名的角色。');
+  expect(report.query()).toBeNull();
+  await second.release();
+  await expect.element(report).toBeVisible();
+});

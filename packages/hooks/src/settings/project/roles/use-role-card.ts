@@ -15,7 +15,6 @@ import { useHttpClient } from '../../../http/http-client-context';
 import { type Holder, holdValue } from '../../../shared/hold-value';
 import { useAgainWhenOnline } from '../../../shared/use-again-when-online';
 import { useLatest } from '../../../shared/use-latest';
-import { useIsMounted } from '../../../shared/use-is-mounted';
 import { useUnsavedForm } from '../../../shared/use-unsaved-work';
 import { createRoleCardStore, type RoleCardParts } from './role-card-store';
 import { roleSavesTo } from './role-writes';
@@ -58,7 +57,7 @@ function createRoleCard(
     isRemoving: () => input().removing,
     onSaved: (saved) => input().onSaved(saved),
     onError(line, name) {
-      if (shownBy.read().isMounted()) input().onError(line);
+      if (shownBy.read().isMounted.read()) input().onError(line);
       else input().onRefusedLate(lateRefusalOf(name, line));
     },
   });
@@ -67,7 +66,8 @@ function createRoleCard(
 
 interface RoleCardComponent {
   input: Holder<RoleCardInput>;
-  isMounted(): boolean;
+  /** Also true while its app is disappearing, because the card then still sends a refused edit once more. */
+  isMounted: Holder<boolean>;
 }
 
 /**
@@ -77,9 +77,8 @@ export function useRoleCard(input: RoleCardInput) {
   const { role, projectId, canManage, catalogSize, removing } = input;
   const http = useHttpClient();
   const cache = useQueryClient();
-  const isMounted = useIsMounted();
   const latest = useLatest(input);
-  const [component] = useState(() => ({ input: latest, isMounted }));
+  const [component] = useState((): RoleCardComponent => ({ input: latest, isMounted: holdValue(false) }));
   const [card] = useState(
     () =>
       closedWhileSaving.get(role.id) ??
@@ -93,7 +92,9 @@ export function useRoleCard(input: RoleCardInput) {
   }, [store, removing]);
   useEffect(() => {
     card.shownBy.set(component);
+    component.isMounted.set(true);
     return () => {
+      component.isMounted.set(false);
       const { compose, flush, forget } = store.getState();
       // If an input is removed during a composition, the end of the composition is not reported.
       compose(false);
