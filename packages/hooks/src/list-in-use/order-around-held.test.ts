@@ -33,7 +33,7 @@ test.each([
   expect(ordered.map(({ id }) => id).join('')).toBe(expected);
 });
 
-test('a held item shows its newest data', () => {
+test('an item that keeps its old position shows its newest data', () => {
   const newest = [
     { id: 'b', title: 'new' },
     { id: 'a', title: 'new' },

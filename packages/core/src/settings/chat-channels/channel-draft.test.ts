@@ -67,7 +67,7 @@ test('a save sends the whole form with what others have changed meanwhile, but n
   });
 });
 
-test('what the site leaves out of the newest channel is sent as it was', async () => {
+test('a save keeps the values of the opened channel that are missing when the channel is read again before the save', async () => {
   const project = { project_id: 'harbour', type: 'facebook' };
   const secrets = { has_channel_token: true, has_channel_secret: false, has_app_secret: true };
   const stored = {

@@ -44,7 +44,7 @@ describe('across lines', () => {
     expect(words('"a\\\n" b')).toEqual(['text "a\\', 'text "', 'name b']);
   });
 
-  test('the result tells what is still open at the end', () => {
+  test('the result tells whether a comment or a text was not closed', () => {
     const open = (formula: string) => formulaTokens(formula).open;
     expect([open('1 /* a\n'), open('"a\nb'), open('"a" /* b */'), open('')]).toEqual([
       'comment',

@@ -32,7 +32,7 @@ test('dragging over the same place again changes nothing', () => {
   expect(changed).toHaveBeenCalledTimes(2);
 });
 
-test('a drop with a question is only sent if the person agrees, only the last one, and to where its place is then', async () => {
+test('a drop that asks first is sent to the position that its place has when the person agrees, and only the last drop counts', async () => {
   const sent: unknown[] = [];
   const { drop, agree, refuse } = createTreeDrop(
     async (id, { parentId, position }) => void sent.push([id, parentId, position]),

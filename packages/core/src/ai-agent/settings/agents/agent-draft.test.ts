@@ -173,7 +173,7 @@ test('the history shows only the fields that a record has, and names tools and s
   expect(linesOf({ knowledge: [] })).toHaveProperty('知識', '（沒有）');
 });
 
-test('what the site leaves out of the newest agent is sent as it was', async () => {
+test('a save keeps the lists of the opened agent that are missing when the agent is read again before the save', async () => {
   const { http, next } = createHandSite();
   void saveAgent(http, 'a', { name: '新' }, draft);
   const filled = { description: '說明', instructions: '指示', task_point_budget: 100 };

@@ -147,7 +147,7 @@ test('if a card was opened long ago, a change affects only one permission, and t
   expect(kept()).toEqual(['profile', 'automation']);
 });
 
-test('a card takes over a name that another owner has typed, and sends its own only if it was changed here', async () => {
+test('after a save, a card shows the name that another owner has given to the role, unless it was changed in this card', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { openCard, answer } = await openTab(http);
   const card = openCard(MARKET.planner);
