@@ -320,6 +320,23 @@ test.each([
   expect(outlineOf(editor, true)[0]).toBe(expected);
 });
 
+test.each(['尾', '乙'])(
+  'a list that is copied out of a to-do item leaves a valid page at %s',
+  async (place) => {
+    const { editor } = await drawEditor({
+      content:
+        '<ul data-type="taskList"><li data-type="taskItem"><p>甲</p><ul><li>乙</li></ul></li></ul><ul><li>尾</li></ul>',
+    });
+    const list = positionOf(editor, '乙') - 3;
+    editor.view.dispatch(editor.state.tr.setSelection(blocksBetween(editor.state.doc, list, list)));
+    const { dom, text } = editor.view.serializeForClipboard(editor.state.selection.content());
+    editor.commands.setTextSelection(positionOf(editor, place));
+    pasteInto(editor, { html: dom.innerHTML, text });
+    expect(editor.getText().match(/乙/g)).toHaveLength(2);
+    editor.state.doc.check();
+  },
+);
+
 test('a picture below lines that are cut is not replaced by the next paste', async () => {
   const { editor } = await drawEditor({
     content: '<p>甲</p><p>乙</p><img src="/storage/1/a.png"><p>丙</p>',

@@ -23,7 +23,10 @@ export function pasteItems(view: EditorView, slice: Slice): boolean {
   if (!isAtStart && !isAtEnd && $from.index(-1) > 0) return false;
   if (!isAtStart && !isAtEnd) tr.split($from.pos, 2);
   const at = isAtStart ? $from.before(-1) : isAtEnd ? $from.after(-1) : $from.pos + 2;
-  const items = pasted.map((each) => (each.type === item.type ? each : item.type.create(null, each.content)));
+  // An item begins with a line of text, so a list that was copied without the line above it gets an empty one.
+  const items = pasted.map(({ type, attrs, content }) =>
+    item.type.createAndFill(type === item.type ? attrs : null, content)!,
+  );
   tr.replaceWith(at, isEmptyLine ? $from.after(-1) : at, items);
   const end = items.reduce((sum, { nodeSize }) => sum + nodeSize, at);
   view.dispatch(
