@@ -94,6 +94,18 @@ test('a word that is being composed stays in its box while a new work is saved',
   await expect.element(field('名稱')).toHaveFocus();
 });
 
+test('a new form that is still empty keeps the caret while the connection is lost for a moment', async () => {
+  await openTab(FIRST);
+  await button('新增排程工作').click();
+  await field('名稱').click();
+  setOnline(false);
+  await expect.element(button('新增排程工作').first()).toBeDisabled();
+  setOnline(true);
+  await expect.element(button('新增排程工作').first()).toBeEnabled();
+  await userEvent.keyboard('water');
+  await expect.element(field('名稱')).toHaveValue('water');
+});
+
 test('the typed text of a work that was deleted elsewhere can be copied', async () => {
   const { site, copied } = await openTab(FIRST);
   await field('每次要 AI 做什麼').fill('還沒存的要求');

@@ -45,8 +45,9 @@ export interface ScheduledWorkFormState {
   saving: boolean;
   refusal: string | null;
   saved: boolean;
-  /** `open` and `startNew` do not change the form if it already shows the same work with unsaved changes. */
+  /** Does not change the form if it already shows the same work with unsaved changes. */
   open(row: OwnedScheduledWorkRow): void;
+  /** Does not change the form if it already shows a work that is not saved yet. */
   startNew(): Promise<void>;
   pickConversation(id: string): void;
   set: SetScheduledWorkField;
@@ -111,10 +112,10 @@ export function createScheduledWorkFormStore({
       },
 
       async startNew() {
-        const { isNew, row, hasChanges } = get();
+        const { isNew, row } = get();
         // If there is a row, the new work of this form was created after the person had left it, so the next one needs
         // an empty form.
-        if (!isNew || row || !hasChanges()) {
+        if (!isNew || row) {
           sendingForm.begin();
           set({
             row: null,
