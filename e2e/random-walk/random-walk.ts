@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { WIDE_QUERY } from '@velmora/core/ai-agent/side-panel/side-panel-shown';
 import { SEND_FAILED_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
+import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import { RESTORE_OVER_UNSAVED } from '@velmora/core/history/history-rules';
 import { MANAGE_MODE_LABEL, NORMAL_MODE_LABEL } from '@velmora/core/media-editor/asset/asset-words';
 import { promptAssistantEndpoints } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
@@ -193,6 +194,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     if (boxNow.replaceAll('\n', '') === boxBefore.replaceAll('\n', ''))
       await typedWords.tookAway(boxBefore, boxNow);
     if (key === 'Enter' && boxNow.includes('\n')) await typedWords.tookAway(selected, boxNow);
+    // The list behind a dialog may still show the former title for a moment, so only the box itself is compared.
+    if (/^(?:Backspace|Delete|Control)/.test(key)) await typedWords.tookAway(boxBefore, boxNow);
     return `key ${key} on ${focused}`;
   }
 
@@ -364,6 +367,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     // The form shows the restored version only once the site has answered, which may take some steps.
     if (done === 'press button "還原"' && shownBefore.includes(RESTORE_OVER_UNSAVED))
       typedWords.dismissed(shownBefore);
+    // When many rows are edited at once, picking another field starts with an empty value.
+    if (shownBefore.includes(BULK_WORDS.skipNote) && /^(?:press option|key Enter on combobox)/.test(done))
+      await typedWords.tookAway(shownBefore);
     // The settings of a deleted node are deleted with it, but are not on the screen when that happens.
     if (app === 'workflow' && done === 'press button "刪除"') typedWords.deleted(openBefore);
     if (GIVES_UP_DIALOG.test(done)) givenUp.push(...dialogsBefore);
