@@ -325,7 +325,8 @@ test('a card can be dragged to another column, but not within its own, and stays
   await expect.element(page.getByTestId('board-read-failed')).toBeVisible();
   await expect.element(page.getByTestId('group-column')).not.toBeInTheDocument();
   await readsWorkAgain();
-  // The news of the first move may have made the board read again before this does.
+  // When the connection is back, the groups are read again. The button for this may be gone already, because the event
+  // about the first move also causes a read.
   setOnline(false);
   setOnline(true);
 

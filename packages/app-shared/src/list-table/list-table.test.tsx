@@ -124,7 +124,7 @@ test('both kinds of filters are in the address; amounts are shown as points, and
   await expect.poll(() => router.state.location.search).toContain('site-allowances.filter.kind=chat');
 });
 
-test('the list is read again behind its rows when the person returns to the window', async () => {
+test('when the person returns to the window, the list is read again while its rows stay visible', async () => {
   const { screen, site } = await openList();
   await expect.element(screen.getByText('shop-3.example')).toBeVisible();
   await site.tables.siteAllowances.add({

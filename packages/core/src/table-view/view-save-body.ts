@@ -19,10 +19,11 @@ export interface ViewBasics {
   savedName: string | null;
   name: string;
   picksChanged: boolean;
-  /** Null for a kind of view without picked fields. */
+  /** What only this kind of view has in 基本設定, such as the date field of a calendar. Null if there is nothing to send. */
   picksPiece: ViewBody | null;
 }
 
+/** The part of a save that comes from 基本設定. It contains only what was changed there. */
 export function viewBasicPiece({
   editable,
   savedName,
