@@ -1,6 +1,9 @@
+import { lateFailureLine } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useState } from 'react';
 import { createStore, useStore, type StoreApi } from 'zustand';
+import { useIsMounted } from './use-is-mounted';
 
 type RowId = string | number;
 
@@ -29,7 +32,10 @@ export interface RowActs<Row> {
  * The actions of a list's rows. Several can run at the same time, even for the same row, unless the caller checks
  * `busyIds`.
  */
-export function createRowActs<Row extends { id: RowId }>(): RowActs<Row> {
+export function createRowActs<Row extends { id: RowId }>(
+  /** Reports a failure elsewhere and returns true if the list is no longer on the screen. */
+  reportsAfterLeave: (row: Row, failure: string, reason: string) => boolean = () => false,
+): RowActs<Row> {
   const store = createStore<RowActsState<Row>>(() => ({ busyIds: new Set(), error: '', asking: null }));
   const dismiss = () => store.setState({ asking: null });
 
@@ -54,7 +60,8 @@ export function createRowActs<Row extends { id: RowId }>(): RowActs<Row> {
       await whileBusy(row.id, () => act(row));
       return true;
     } catch (error) {
-      store.setState({ error: errorMessage(error, failure) });
+      const reason = errorMessage(error, failure);
+      if (!reportsAfterLeave(row, failure, reason)) store.setState({ error: reason });
       return false;
     }
   }
@@ -74,8 +81,15 @@ export function createRowActs<Row extends { id: RowId }>(): RowActs<Row> {
   };
 }
 
-/** The row actions of one mounted list. */
-export function useRowActs<Row extends { id: RowId }>() {
-  const [acts] = useState(() => createRowActs<Row>());
+/** The row actions of one mounted list. `nameOf` is for a failure that comes after the person has left the list. */
+export function useRowActs<Row extends { id: RowId }>(nameOf: (row: Row) => string) {
+  const isMounted = useIsMounted();
+  const [acts] = useState(() =>
+    createRowActs<Row>((row, failure, reason) => {
+      if (isMounted()) return false;
+      pageUnsavedWork.offerTypedText('', lateFailureLine(nameOf(row), failure, reason));
+      return true;
+    }),
+  );
   return { acts, ...useStore(acts.store) };
 }

@@ -1,8 +1,10 @@
 import { StrictMode, useEffect, useRef, useState, type ReactNode } from 'react';
-import { expect, test } from 'vitest';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { expect, onTestFinished, test } from 'vitest';
 import { page as view, userEvent } from 'vitest/browser';
 import { render, renderHook } from 'vitest-browser-react';
 import { PlatformContext } from '../platform/platform-context';
+import { useRowActs } from './row-acts';
 import { useCopy } from './use-copy';
 import { useDialogFocus } from './use-dialog-focus';
 import { useEscapeCapture } from './use-escape-capture';
@@ -120,4 +122,18 @@ test('a copy button says for a moment that it has worked', async () => {
   // On a slow computer, the text may have changed back before it can be checked, so all texts are recorded.
   await expect.poll(() => drawn).toEqual(['複製', '已複製', '複製']);
   expect(written).toEqual(['網址']);
+});
+
+test('an action of a list that fails after the person has left the list is reported with the name of its row', async () => {
+  const told: unknown[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((...words) => void told.push(words)));
+  const { result, unmount } = await renderHook(() =>
+    useRowActs<{ id: number; name: string }>(({ name }) => name),
+  );
+  const answer = Promise.withResolvers<void>();
+  const removal = result.current.acts.run({ id: 1, name: '王小明' }, () => answer.promise, '移除失敗');
+  await unmount();
+  answer.reject(new Error('refused'));
+  await removal;
+  expect(told).toEqual([['', '「王小明」移除失敗']]);
 });

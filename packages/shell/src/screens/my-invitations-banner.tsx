@@ -35,7 +35,7 @@ export interface MyInvitationsBannerProps {
 /** The invitations to the person's own email address. Takes no space if there are none. */
 export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
   const { invitations, accept, decline } = useMyInvitations();
-  const { acts, busyIds, error, asking } = useRowActs<MyInvitation>();
+  const { acts, busyIds, error, asking } = useRowActs<MyInvitation>(({ project }) => project.name);
 
   const join = async (invitation: MyInvitation) => {
     if (await acts.run(invitation, accept, ACCEPT_INVITATION_FAILED)) onAccepted?.();

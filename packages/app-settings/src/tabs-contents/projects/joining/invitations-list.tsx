@@ -24,7 +24,7 @@ export interface InvitationsListProps {
 /** The invitations without an answer. */
 export function InvitationsList({ projectId, invitations }: InvitationsListProps) {
   const { cancel } = useInvitationWrites(projectId);
-  const { acts, busyIds, error, asking } = useRowActs<ProjectInvitation>();
+  const { acts, busyIds, error, asking } = useRowActs<ProjectInvitation>(({ email }) => email);
   const listed = rowsOf(invitations);
 
   return (

@@ -27,7 +27,7 @@ export function JoinRequestsList({
   requests: Read<readonly JoinRequest[]>;
 }) {
   const { approve, reject } = useJoinRequestWrites(projectId);
-  const { acts, busyIds, error, asking } = useRowActs<JoinRequest>();
+  const { acts, busyIds, error, asking } = useRowActs<JoinRequest>(({ name, email }) => name || email);
   const listed = rowsOf(requests);
 
   return (

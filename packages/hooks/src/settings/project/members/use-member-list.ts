@@ -15,7 +15,7 @@ export function useMemberList(projectId: string, onLeft: () => void) {
   const writes = useMemberWrites(projectId);
   const cache = useQueryClient();
   const isMounted = useIsMounted();
-  const { acts, busyIds, error, asking } = useRowActs<ProjectMember>();
+  const { acts, busyIds, error, asking } = useRowActs<ProjectMember>(({ name }) => name);
   const { store: handOver, ...handOverState } = useHandOver(projectId, (refusal) =>
     acts.store.setState({ error: failedWords(refusal, MEMBER_REMOVE_FAILED) }),
   );
