@@ -17,22 +17,7 @@ export interface BackgroundSend {
   onRefused?(error: unknown): void;
 }
 
-export interface BackgroundSender {
-  /** Repeats the request until the site has accepted or finally refused it. */
-  sendLater(send: BackgroundSend): void;
-  /** Returns the `text` of each unsent request in the queue, from old to new. */
-  textsOf(queueName: string): string[];
-  holdsReplaceable(queueName: string): boolean;
-  /** Resolves when the queue is empty, or when its next attempt has failed. */
-  whenTried(queueName: string): Promise<void>;
-  /** Must be called before a newer value is saved directly. Resolves when no older value can arrive after it. */
-  supersede(queueName: string): Promise<void>;
-  /**
-   * Whether the person has signed out. Nothing is sent or kept then, because it would be sent in the name of the next
-   * person.
-   */
-  hasSignedOut(): boolean;
-}
+export type BackgroundSender = ReturnType<typeof createBackgroundSender>;
 
 export interface BackgroundSenderParts {
   unsavedWork?: Pick<UnsavedWorkList, 'hold'>;
@@ -54,7 +39,7 @@ export function createBackgroundSender({
   unsavedWork = pageUnsavedWork,
   signOutHasBegun,
   timers = systemTimers,
-}: BackgroundSenderParts): BackgroundSender {
+}: BackgroundSenderParts) {
   const queues = new Map<string, SendQueue>();
   let isCleared = false;
   const hasSignedOut = () => isCleared || signOutHasBegun();
@@ -116,21 +101,30 @@ export function createBackgroundSender({
   const withoutReplaceable = ({ sends }: SendQueue) => sends.filter(({ replaceable }) => !replaceable);
 
   return {
+    /**
+     * Whether the person has signed out. Nothing is sent or kept then, because it would be sent in the name of the next
+     * person.
+     */
     hasSignedOut,
 
-    sendLater(send) {
+    /** Repeats the request until the site has accepted or finally refused it. */
+    sendLater(send: BackgroundSend): void {
       const queue = queues.get(send.queueName);
       if (queue) queue.sends = [...(send.replaceable ? withoutReplaceable(queue) : queue.sends), send];
       else void drain(send.queueName, { sends: [send], onTried: [] });
     },
 
-    textsOf: (name) => queues.get(name)?.sends.flatMap(({ text }) => text ?? []) ?? [],
+    /** Returns the `text` of each unsent request in the queue, from old to new. */
+    textsOf: (name: string) => queues.get(name)?.sends.flatMap(({ text }) => text ?? []) ?? [],
 
-    holdsReplaceable: (name) => queues.get(name)?.sends.some(({ replaceable }) => replaceable) === true,
+    holdsReplaceable: (name: string) =>
+      queues.get(name)?.sends.some(({ replaceable }) => replaceable) === true,
 
+    /** Resolves when the queue is empty, or when its next attempt has failed. */
     whenTried,
 
-    async supersede(name) {
+    /** Must be called before a newer value is saved directly. Resolves when no older value can arrive after it. */
+    async supersede(name: string): Promise<void> {
       const queue = queues.get(name);
       if (!queue) return;
       queue.sends = withoutReplaceable(queue);
