@@ -1,4 +1,6 @@
+import { lateFailureLine } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import {
   NEW_ROLE_CARD,
@@ -47,9 +49,11 @@ export const shownDeleteCost = ({
 export interface RoleTabParts {
   readCost(roleId: string): Promise<RoleDeleteCost>;
   roleDelete: ViewDeletionFlow<ProjectRole>;
+  /** Whether the tab is still on the screen. Otherwise a refused deletion is reported in a toast. */
+  isShown(): boolean;
 }
 
-export function createRoleTabStore({ readCost, roleDelete }: RoleTabParts) {
+export function createRoleTabStore({ readCost, roleDelete, isShown }: RoleTabParts) {
   return createStore<RoleTabState & RoleTabCommands>((set, get) => {
     const latestQuestion = createLatestGate();
     let cardsAdded = 0;
@@ -59,13 +63,15 @@ export function createRoleTabStore({ readCost, roleDelete }: RoleTabParts) {
       set({ removingIds: new Set(isRemoving ? [...others, id] : others) });
     };
 
-    async function remove({ id }: ProjectRole, send: () => Promise<boolean>): Promise<void> {
+    async function remove({ id, name }: ProjectRole, send: () => Promise<boolean>): Promise<void> {
       mark(id, true);
       try {
         if (!(await send())) mark(id, false);
       } catch (error) {
         mark(id, false);
-        set({ writeError: errorMessage(error, ROLE_DELETE_FAILED) });
+        const reason = errorMessage(error, ROLE_DELETE_FAILED);
+        if (isShown()) set({ writeError: reason });
+        else pageUnsavedWork.offerTypedText('', lateFailureLine(name, ROLE_DELETE_FAILED, reason));
       }
     }
 

@@ -20,7 +20,8 @@ import {
 } from '@velmora/core/settings/project/roles/role-requests';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openSite } from '@velmora/test-kit/site/open-site';
-import { expect, test } from 'vitest';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { expect, onTestFinished, test } from 'vitest';
 import { MARKET } from '../../../../../../practice-site/src/features/projects/seed';
 import { createViewDeletionFlow } from '../../../permission/view-deletion-flow';
 import { createWorkspaceQueryClient } from '../../../platform/workspace-query-client';
@@ -42,7 +43,7 @@ async function openTab(http: HttpClient) {
   const parts = { http, cache, projectId };
   const roleDelete = createViewDeletionFlow(roleDeleteOn(parts), ({ id }: ProjectRole) => id);
   const readCost = (id: string) => readRoleDeleteCost(http, projectId, id);
-  const { getState: tab } = createRoleTabStore({ readCost, roleDelete });
+  const { getState: tab } = createRoleTabStore({ readCost, roleDelete, isShown: () => true });
   const cards = () => roleCardsOf(answer().data, tab().newCard, tab().cardKeys);
   const timers = createHandTimers();
 
@@ -279,4 +280,25 @@ test('a role card shows its name, numbers and permissions by group, and the ques
     stranded_views: { named: [], unseen_count: 3 },
   };
   expect(roleDeleteCostLines(cost)).toEqual([{ key: 'shareables', text: '2 個項目把權限給了這個角色' }]);
+});
+
+test('a deletion that is refused after the person has left the roles is reported', async () => {
+  const told: unknown[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((...words) => void told.push(words)));
+  const { getState: tab } = createRoleTabStore({
+    readCost: async () => ({
+      members: 0,
+      shareables: 0,
+      chat_channels: 0,
+      stranded_views: { named: [], unseen_count: 0 },
+    }),
+    roleDelete: createViewDeletionFlow(
+      () => Promise.reject(new Error('refused')),
+      ({ id }: ProjectRole) => id,
+    ),
+    isShown: () => false,
+  });
+  await tab().askDelete({ id: '7', name: '現場人員' } as ProjectRole);
+  await tab().confirmDelete();
+  expect(told).toEqual([['', '「現場人員」刪除角色失敗']]);
 });

@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../../http/http-client-context';
 import { createViewDeletionFlow } from '../../../permission/view-deletion-flow';
+import { useIsMounted } from '../../../shared/use-is-mounted';
 import { rereadIfMissing } from '../reread-if-missing';
 import { createRoleTabStore, shownDeleteCost } from './role-tab-store';
 import { roleDeleteOn } from './role-writes';
@@ -15,6 +16,7 @@ export function useRoleTab(projectId: string) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const roles = useRoles(projectId);
+  const isMounted = useIsMounted();
   const [{ roleDelete, store }] = useState(() => {
     const flow = createViewDeletionFlow<ProjectRole>(
       roleDeleteOn({ http, cache, projectId }),
@@ -22,7 +24,10 @@ export function useRoleTab(projectId: string) {
     );
     const readCost = (id: string) =>
       rereadIfMissing(cache, projectId, readRoleDeleteCost(http, projectId, id));
-    return { roleDelete: flow, store: createRoleTabStore({ readCost, roleDelete: flow }) };
+    return {
+      roleDelete: flow,
+      store: createRoleTabStore({ readCost, roleDelete: flow, isShown: isMounted }),
+    };
   });
   const tab = useStore(store);
   const stranded = useStore(roleDelete.store, (state) => state.stranded);
