@@ -1,4 +1,4 @@
-import { createListeners, type Listeners } from '@velmora/core/async/listeners';
+import { createListeners } from '@velmora/core/async/listeners';
 import { rowWith, type RowPatch, type RowPatches } from '@velmora/core/custom-data/row/row-patch';
 import type { BoxRow, CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { CallOptions } from '@velmora/core/http/endpoint';
@@ -6,7 +6,7 @@ import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
-import { createStore, type StoreApi } from 'zustand/vanilla';
+import { createStore } from 'zustand/vanilla';
 
 export interface UnsavedRowsState {
   /** By row id, what was changed on this page and is not known to be saved. */
@@ -15,33 +15,7 @@ export interface UnsavedRowsState {
   outsideDialogs: RowPatches;
 }
 
-/**
- * The changes of rows that are being saved. There is one record for the page, and whatever shows a row lays these changes
- * over it. So the grid, the board, the calendar and the row's dialog show the same at any moment, also after the person
- * has left an app and come back.
- */
-export interface UnsavedRows {
-  store: StoreApi<UnsavedRowsState>;
-  /** The row as the person should see it. Returns the same object as long as nothing has changed. */
-  shown<Row extends BoxRow>(row: Row): Row;
-  /**
-   * Shows the change until `send` has ended. If the site refuses, the row thereby has its old values again. The requests
-   * for a row are sent in order, and repeated until the site has responded, by `call`.
-   */
-  save<Answer extends CustomDataRow | void>(
-    rowId: string,
-    patch: RowPatch,
-    send: () => Promise<Answer>,
-  ): Promise<Answer>;
-  /** For a dialog that saves by itself what is typed in it. `rowId` is null for a new row. */
-  openDialog(rowId: string | null): DialogChanges;
-  /** The returned function tells whether a change has ended since, so that a read that began before may be outdated. */
-  watch(): () => boolean;
-  /** Calls the listener with each row as it is after a save, and before its change is removed from the record. */
-  onSaved: Listeners<[CustomDataRow]>['on'];
-  /** Must be called with a row that was saved by a dialog which has already closed. */
-  tellSaved(row: CustomDataRow): void;
-}
+export type UnsavedRows = ReturnType<typeof createUnsavedRows>;
 
 /** What was typed in the dialog of a row and is not saved yet. */
 export interface DialogChanges {
@@ -65,7 +39,12 @@ interface Change {
 /** The saves of a closed dialog may wait for the connection for hours. A dialog that is open must tell that it cannot save. */
 const EARLIER_SAVES_WITHIN_MS = 30_000;
 
-export function createUnsavedRows(): UnsavedRows {
+/**
+ * The changes of rows that are being saved. There is one record for the page, and whatever shows a row lays these changes
+ * over it. So the grid, the board, the calendar and the row's dialog show the same at any moment, also after the person
+ * has left an app and come back.
+ */
+export function createUnsavedRows() {
   const store = createStore<UnsavedRowsState>(() => ({ patches: new Map(), outsideDialogs: new Map() }));
   const saved = createListeners<[CustomDataRow]>();
   const closedDialogs = new Map<string, Promise<unknown>>();
@@ -93,8 +72,17 @@ export function createUnsavedRows(): UnsavedRows {
 
   return {
     store,
-    shown: (row) => rowWith(row, store.getState().patches.get(row.id ?? '')),
-    async save(rowId, patch, send) {
+    /** The row as the person should see it. Returns the same object as long as nothing has changed. */
+    shown: <Row extends BoxRow>(row: Row): Row => rowWith(row, store.getState().patches.get(row.id ?? '')),
+    /**
+     * Shows the change until `send` has ended. If the site refuses, the row thereby has its old values again. The requests
+     * for a row are sent in order, and repeated until the site has responded, by `call`.
+     */
+    async save<Answer extends CustomDataRow | void>(
+      rowId: string,
+      patch: RowPatch,
+      send: () => Promise<Answer>,
+    ): Promise<Answer> {
       const change = { rowId, patch, isInDialog: false };
       put(null, change);
       try {
@@ -106,7 +94,8 @@ export function createUnsavedRows(): UnsavedRows {
         put(change, null);
       }
     },
-    openDialog(openedId) {
+    /** For a dialog that saves by itself what is typed in it. `openedId` is null for a new row. */
+    openDialog(openedId: string | null): DialogChanges {
       let change: Change | null = null;
       let isInDialog = true;
       let hasEnded = false;
@@ -139,11 +128,14 @@ export function createUnsavedRows(): UnsavedRows {
         },
       };
     },
-    watch() {
+    /** The returned function tells whether a change has ended since, so that a read that began before may be outdated. */
+    watch(): () => boolean {
       const before = endedCount;
       return () => endedCount !== before;
     },
+    /** Calls the listener with each row as it is after a save, and before its change is removed from the record. */
     onSaved: saved.on,
+    /** Must be called with a row that was saved by a dialog which has already closed. */
     tellSaved: saved.tell,
   };
 }
