@@ -50,7 +50,9 @@ function leaveQuote(tr: Transaction): boolean {
 
 function wrapInQuote(tr: Transaction): boolean {
   const list = listAround(tr);
-  const start = list && isOnItemLine(tr, list) ? separateSelected(tr, list.depth) : null;
+  const inBoth = tr.selection.$from.sharedDepth(tr.selection.to);
+  // If the selection ends outside of the list, the whole list is quoted.
+  const start = list && isOnItemLine(tr, list) ? separateSelected(tr, Math.min(list.depth, inBoth)) : null;
   const { $from, $to } = tr.selection;
   const range =
     start === null

@@ -68,6 +68,21 @@ test('changing the kind of a list affects only the selected items', async () => 
 });
 
 test.each([
+  ['b', 'c', 'quote(ul(a; b); c) / d'],
+  ['b', 'd', 'quote(ul(a; b); c; d)'],
+  ['a', 'b', 'quote(ul(a; b)) / c / d'],
+  ['b', 'b', 'ul(a) / quote(ul(b)) / c / d'],
+])(
+  'the text from %s to %s can be quoted, also if it begins in a list and ends below',
+  async (from, to, expected) => {
+    const { editor } = await drawEditor({ content: '<ul><li>a</li><li>b</li></ul><p>c</p><p>d</p>' });
+    selectWords(editor, from, to);
+    BASE_SLASH_ITEMS.find(({ key }) => key === 'quote')!.run({ editor } as SlashContext);
+    expect(outlineOf(editor).filter(Boolean).join(' / ')).toBe(expected);
+  },
+);
+
+test.each([
   ['h2', 'heading(|)', 'h2'],
   ['quote', 'quote(|)', 'quote'],
   ['bulletList', 'ul(|)', 'bulletList'],
