@@ -1,8 +1,8 @@
 import { useEffect, useRef, type RefObject } from 'react';
 
 /**
- * Scrolls the sidebar around `list` to the row of what is opened or created. `openIds` holds only what is listed. If the row
- * is not rendered, an element with `data-open-row` marks its position. Nothing scrolls if an open row is already visible, or
+ * Scrolls the sidebar around `list` to the row of what is opened or created. If the row is not
+ * rendered, an element with `data-open-row` marks its position. Nothing scrolls if an open row is already visible, or
  * if one is only closed, because a press on a row must not move the list under the pointer.
  */
 export function useOpenRowInView(list: RefObject<HTMLElement | null>, openIds: readonly string[]): void {

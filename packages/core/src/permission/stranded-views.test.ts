@@ -21,6 +21,6 @@ test.each([
   refused(422, { named: [], unseen_count: '3' }),
   refused(422, undefined),
   new TypeError('Failed to fetch'),
-])('for any other failure there is no question (%#)', (failure) =>
+])('any other failure does not ask whether views may be deleted (%#)', (failure) =>
   expect(strandedViewsOf(failure)).toBeNull(),
 );

@@ -3,7 +3,7 @@ import type { StreamRows } from '../../kit/sync-stream';
 
 /** One change of one row, as the clients receive it. */
 export interface Operation {
-  /** Grows over all buckets. */
+  /** Unique among all buckets. A later operation has a higher number. */
   opId: number;
   table: string;
   id: string;

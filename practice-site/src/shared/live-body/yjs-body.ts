@@ -69,7 +69,7 @@ function sharedNodesOf(nodes: BodyNode[]): (Y.XmlElement | Y.XmlText)[] {
   for (const [at, { type, text, marks = [], attrs = {}, content = [] }] of nodes.entries()) {
     if (text === undefined) {
       const element = new Y.XmlElement(type);
-      // Yjs takes any JSON value here, though its types name texts alone.
+      // Yjs accepts any JSON value here, although its TypeScript types only allow strings.
       for (const [name, value] of Object.entries(attrs)) element.setAttribute(name, value as string);
       element.insert(0, sharedNodesOf(content));
       shared.push(element);

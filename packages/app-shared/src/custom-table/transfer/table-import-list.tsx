@@ -52,7 +52,7 @@ export function TableImportList({ tableId, active, refreshKey, onEnded }: TableI
 }
 
 /**
- * `ended` is the time of the last import that has ended. It is null if there is none, and undefined while that is not
+ * `ended` is when the newest import that has ended was started. It is null if there is none, and undefined while that is not
  * known.
  */
 function useLastEnded(ended: string | null | undefined, onEnded: () => void): void {

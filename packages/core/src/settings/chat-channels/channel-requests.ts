@@ -41,7 +41,7 @@ const placesShape = v.object({
 const channelShape = v.object({
   project_id: projectId,
   type: text,
-  // What a save sends back is undefined if it was left out.
+  // If the site leaves one of these out, it stays undefined, so that a save does not send a made-up value.
   name: lenientOptional(v.string()),
   is_active: lenientOptional(v.boolean()),
   notification_role_ids: v.nullish(v.array(idAsText)),

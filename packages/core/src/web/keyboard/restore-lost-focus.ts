@@ -27,8 +27,8 @@ interface LeftElement {
  * Pressing a button may remove the button itself, as 同意 in a question does. The browser then moves the focus to the
  * body, where the keyboard has no effect and screen readers lose their place. This moves the focus of a person who uses
  * the keyboard to the new element if the same button was drawn again, else to the next row, or else to the element
- * around it. Screens that know a better place can set the focus themselves: they have two frames of time, and
- * `focusIsHeld` is still false after that.
+ * around it. Screens that know a better place can set the focus themselves: this waits two frames for them, and
+ * they can still move the focus later.
  *
  * If a dialog or menu closes without returning the focus, it is returned to the element that had it before. If another
  * app is open by then, the focus moves to its page. While the dialog is open, the focus stays in it.

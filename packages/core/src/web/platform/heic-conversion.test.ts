@@ -33,7 +33,7 @@ test('the decoder is only loaded for a HEIC photo, and the result keeps the name
   expect(loadDecoder).toHaveBeenCalledTimes(1);
 });
 
-test('lists take turns, background photos come last, and each photo is decoded once', async () => {
+test('photos of several lists are decoded in turn and only once, and background photos come last', async () => {
   const { begun, decoder, finishNext } = handDecoder();
   const { convertHeicToJpeg } = createHeicConversion({ loadDecoder: async () => decoder });
   const watched = photo('c2.heic');

@@ -14,6 +14,7 @@ export interface PenPlace {
   under: LayerType | 'canvas' | 'outside';
 }
 
+/** What is needed to find the place of the pen. */
 export interface PenGround {
   store: ImageEditorStore;
   geometry: StageGeometry;

@@ -17,7 +17,7 @@ export type AiChatEntry = LookOutcome | null;
 
 export interface AiChatOpening {
   offeredAgents: readonly OfferedAgent[];
-  /** The send box uses its text. The entry only applies its Agent and model. */
+  /** The entry applies its Agent and model, and hands its text over to the send box. */
   quickStart: ChatInit;
 }
 
