@@ -52,8 +52,8 @@ export function TableImportList({ tableId, active, refreshKey, onEnded }: TableI
 }
 
 /**
- * `ended` is when the newest import that has ended was started. It is null if there is none, and undefined while that is not
- * known.
+ * `ended` is when the newest import that has ended was started. It is null if there is none, and undefined while that is
+ * not known.
  */
 function useLastEnded(ended: string | null | undefined, onEnded: () => void): void {
   const known = useRef(ended);

@@ -80,7 +80,10 @@ export function flattenSchema(
   return { cut: !walk(schema.children, 0), rows };
 }
 
-/** The id of a group's header, for its collapsed state. The id of a row is an `expression` or `group|expression`, so the two never match. */
+/**
+ * The id of a group's header, for its collapsed state. The id of a row is an `expression` or `group|expression`, so the two
+ * never match.
+ */
 export const headerId = (groupId: string): string => `header ${groupId}`;
 
 /** During a search, no row is collapsed, so that every match is visible. Collapsed groups stay collapsed. */
