@@ -22,7 +22,7 @@ const graphOf = (...names: string[]): WorkflowGraph => ({
 
 async function openEditor() {
   const { site, http } = await openSite();
-  for (const id of ['a', 'b'])
+  for (const id of ['a', 'b', 'made-workflow'])
     site.tables.workflows.put({
       id,
       ownerId: 'lin',
@@ -78,17 +78,17 @@ it('opens a new workflow again under the id of the site, if it was left before i
   const created = earlyIds.create(early, () => new Promise((resolve) => (create = resolve)));
   await now().open('b');
 
-  const held = site.hold({ path: '/workflow/api/workflows/a' });
+  const held = site.hold({ path: '/workflow/api/workflows/made-workflow' });
   const opened = now().open(early);
-  create('a');
+  create('made-workflow');
   await created;
   await held.arrived();
   // The previous workflow stays on the screen until this one is read.
   expect(now()).toMatchObject({ loading: true, workflow: { id: 'b', name: 'b' } });
   held.release();
   await opened;
-  expect(now()).toMatchObject({ loading: false, openId: 'a', workflow: { id: 'a', name: 'a' } });
-  expect(namesOnScreen()).toEqual(['a']);
+  expect(now()).toMatchObject({ loading: false, openId: 'made-workflow', workflow: { id: 'made-workflow' } });
+  expect(namesOnScreen()).toEqual(['made-workflow']);
 });
 
 it('reports a workflow that cannot be opened, and reads the same address only once', async () => {

@@ -104,12 +104,14 @@ it('closes the dialog of an import that worked, but opens the workflow only if t
 });
 
 it('removes a new workflow from the list that was deleted before the site had created it', async () => {
-  const { moves, editor, next, listed } = await openPage();
+  const { moves, editor, next, listed, queryClient, answerList } = await openPage();
+  void queryClient.refetchQueries();
+  await answerList('w', 'made-workflow');
   const id = earlyIds.take();
-  editor.getState().openNew(newWorkflowRecord(id, 'b'));
+  editor.getState().openNew(newWorkflowRecord(id, '新的'));
   const removed = moves.deleteOpenWorkflow();
-  await earlyIds.create(id, async () => 'b');
-  await (await next('DELETE', '/workflows/b')).answer(null);
+  await earlyIds.create(id, async () => 'made-workflow');
+  await (await next('DELETE', '/workflows/made-workflow')).answer(null);
   await removed;
   expect(listed()).toEqual(['w']);
 });

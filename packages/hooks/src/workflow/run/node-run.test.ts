@@ -95,13 +95,13 @@ it('shows the results in a workflow that the site was still creating when the bu
   editor().graph.getState().edit(GRAPH);
   settings().open('讀訂單');
   const pressed = run();
-  await earlyIds.create(id, async () => 'new');
-  await saveGraph('new');
+  await earlyIds.create(id, async () => 'made-workflow');
+  await saveGraph('made-workflow');
   const ended = workflowRun('success', { nodes: [runPass('讀訂單', 'success')] });
   await (await nextStart('/run-node')).answer({ data: ended });
   await giveItem('讀訂單-1', { id: 1 });
   await pressed;
-  expect(view('讀訂單', 'new')).toMatchObject({ hasRun: true, outputLines: [[], [{ id: 1 }]] });
+  expect(view('讀訂單', 'made-workflow')).toMatchObject({ hasRun: true, outputLines: [[], [{ id: 1 }]] });
 });
 
 it('says why the node did not run', async () => {

@@ -98,12 +98,14 @@ it('starts one run in a workflow that the site was still creating at the first p
   const id = earlyIds.take();
   editor().openNew(newWorkflowRecord(id, '新的'));
   const run = flows.runWorkflow('開始');
-  await earlyIds.create(id, async () => 'new');
+  await earlyIds.create(id, async () => 'made-workflow');
   // The editor and the run both read the new workflow.
-  await answerRead('new');
-  await answerRead('new');
-  expect([editor().workflow?.id, await flows.runWorkflow('開始')]).toEqual(['new', null]);
-  await (await nextStart('/workflows/new/runs')).fail(new HttpError(422, '', { message: '壞了。' }));
+  await answerRead('made-workflow');
+  await answerRead('made-workflow');
+  expect([editor().workflow?.id, await flows.runWorkflow('開始')]).toEqual(['made-workflow', null]);
+  await (
+    await nextStart('/workflows/made-workflow/runs')
+  ).fail(new HttpError(422, '', { message: '壞了。' }));
   expect([await run, editor().error]).toEqual([null, '壞了。']);
 });
 
