@@ -102,7 +102,9 @@ describe('on a slow or broken line', () => {
       result: 'a3',
     });
     expect(await ask('code', [0.5, 'lost'], [0, 400])).toEqual({ sentAt: [0, 1.5], result: 'refused' });
-    expect(await ask('code')).toEqual({ sentAt: [0], result: 'lost' });
+    const afterSilence = [0, expect.closeTo(31, 0)];
+    expect(await ask('code', [Infinity, 'lost'], [1, 200])).toEqual({ sentAt: afterSilence, result: 'a2' });
+    expect(await ask('code')).toEqual({ sentAt: afterSilence, result: 'lost' });
   });
 
   test('a renewal takes the first tokens, and is not refused while another try may bring some', async () => {

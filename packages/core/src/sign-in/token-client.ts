@@ -1,6 +1,6 @@
 import type * as v from 'valibot';
 import { call } from '../http/endpoint';
-import { failedInGap, WrongAnswerError } from '../http/request-failures';
+import { failedInGap, NoResponseError, WrongAnswerError } from '../http/request-failures';
 import { createHttpClient, HttpError } from '../http/http-client';
 import { doublingWaitMs } from '../time/doubling-wait';
 import { systemTimers, type Timers } from '../time/timers';
@@ -142,7 +142,9 @@ function firstAnswerOf<Answer>(
         (error: unknown) => {
           unanswered -= 1;
           if (unanswered > 0) return;
-          if (failedInGap(error) && tries < MOST_TRIES) return beginAfter(doublingWaitMs(tries));
+          // A first request that got no response until its time limit may never have reached the site.
+          const isWorthTrying = failedInGap(error) || (error instanceof NoResponseError && tries === 1);
+          if (isWorthTrying && tries < MOST_TRIES) return beginAfter(doublingWaitMs(tries));
           cancelNext();
           reject(error);
         },
