@@ -43,7 +43,7 @@ export function createReactionFlow({
   showRefusal,
   timers = systemTimers,
 }: ReactionFlowParts) {
-  /** The reactions that are being changed. Pressing the same one again has no effect until then. */
+  /** The reactions that are being changed. Pressing one of them again has no effect. */
   const changing = new Set<string>();
 
   const showFailure = (outcome: RequestOutcome<void>) => {

@@ -2,7 +2,7 @@ import type { QueryClient } from '@tanstack/react-query';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 
 /**
- * If both responses to a change were lost, nobody knows whether the site has made it. All cached data on the screen is
+ * If no response to a change has arrived, nobody knows whether the site has made it. All cached data on the screen is
  * then read again, so that it shows what the site has.
  */
 export async function rereadIfUnsure<Answer>(cache: QueryClient, change: Promise<Answer>): Promise<Answer> {

@@ -3,10 +3,7 @@ import { useEffect } from 'react';
 import { useOptionalBuiltInBrowser } from '../../platform/platform-context';
 import { tellBrowser } from './tell-browser';
 
-/**
- * Brings the Browser Window to the front when the agent opens the first page of a conversation, but not for later
- * pages.
- */
+/** Brings the Browser Window to the front when the agent opens a page in it while no other is open. */
 export function useAgentBringsTheWindow(conversationId: string | null): void {
   const builtInBrowser = useOptionalBuiltInBrowser();
 

@@ -73,7 +73,7 @@ test('a card that was just dragged stays in its new column if the board is read 
   }
 });
 
-test('a new card stands in its column alone, even if the cards were read before the site had its value', async () => {
+test('a new card is only in its own column, even if the cards were read before the site had its value', async () => {
   const { stores, site, http, columns, groupBy, tableId, fieldIds, viewId, view } = await openBoard({
     rows: ROWS,
   });

@@ -29,7 +29,7 @@ export interface RowModalOptions {
 /** Everything that the dialog of a row needs. */
 export interface RowModalEnvironment extends RowModalOptions {
   http: HttpClient;
-  /** The record of the page, which shows everywhere else what is typed in the dialog. */
+  /** The page's record of unsaved changes. Through it, all other screens show what is typed in the dialog. */
   unsaved: UnsavedRows;
   /** The person who has opened the dialog. */
   person: PersonValue;

@@ -21,7 +21,7 @@ export interface PageRowsParts {
   /** Called when a read that the person requested has failed. Returns whether the shown rows must be removed. */
   onFailed(): boolean;
   failureLine(error: unknown): string;
-  /** What the store shows of the list, if that differs. */
+  /** Returns the values that the store shows in place of those of the list. */
   shown?(state: PageRowsState, hasRead: boolean): Partial<PageRowsState>;
 }
 

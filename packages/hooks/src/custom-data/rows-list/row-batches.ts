@@ -21,7 +21,7 @@ export interface RowBatch {
   /** The number of rows in the response, if some were invalid. */
   sentRows?: number;
   rowCount: number | null;
-  /** The number of rows that the site still has in another list, less those that it still has in this one. */
+  /** The number of rows that unsaved changes have moved into this list, minus those that they have moved out of it. */
   movedIn?: number;
 }
 

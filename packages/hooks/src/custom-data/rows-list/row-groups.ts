@@ -85,7 +85,7 @@ export interface RowGroups {
   groupWith(rowId: string): GroupEntry | undefined;
   /** Reads the first rows of a group of which only the number was sent. */
   openGroup(token: string): Promise<void>;
-  /** Shows the row in this group alone, if the group is shown. */
+  /** Moves the row to this group, if the group is shown. */
   place(row: CustomDataRow, token: string): void;
   /** Updates the total number of rows. */
   recount(): void;
@@ -180,7 +180,8 @@ export function createRowGroups({
     const isNewest = loads.begin();
     if (!quiet) {
       const fieldId = groupField()?.id;
-      // The old groups would be shown under the names of the new field, and a card that is dropped there would change it.
+      // The old groups would be shown under the names of the new field, and dropping a card there would change its
+      // value of that field.
       store.setState({ ...(fieldId !== shownField && NO_GROUPS), loading: true });
       shownField = fieldId;
     }
@@ -275,7 +276,8 @@ export function createRowGroups({
   };
 
   const reread = async (): Promise<ReadOutcome> => {
-    // If this overtook that read, the page would not learn that the requested rows are shown.
+    // This read must not overtake one for which the person is waiting, or the page would not learn that the requested
+    // rows are shown.
     const earlier = store.getState().loading ? await awaited : null;
     return !earlier || earlier.kind === 'answered' ? read({ quiet: true, held: true }) : earlier;
   };

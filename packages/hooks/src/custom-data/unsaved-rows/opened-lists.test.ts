@@ -83,7 +83,7 @@ test.each([
   ['dataset', 'dataset'],
   ['board', 'board'],
 ] as const)(
-  'a row whose new group is being saved in the %s stands in it in a %s that is opened meanwhile',
+  'a row whose change of group is being saved in the %s is in its new group in a %s that is opened meanwhile',
   async (from, to) => {
     const { site, openers } = await openOrders();
     const first = await openers[from]();
@@ -109,7 +109,7 @@ test.each([
   },
 );
 
-test('a row whose new group is being saved stands in it too if it only comes with 載入更多', async () => {
+test('a row whose change of group is being saved is in its new group, even if it is only read with 載入更多', async () => {
   const { site, status, untilSaved, openers } = await openOrders();
   const [unpaid, paid] = ['c1', 'c2'].map(groupTokenOf);
   const first = await openers.dataset();

@@ -31,7 +31,7 @@ export interface PageLiveBodyOptions {
    */
   onSaveError?(error?: unknown): void;
   onSaved?(): void;
-  /** Called after each failed read of the body, which is not shown yet. */
+  /** Called after each failed read of the body, until one succeeds. */
   onReadFailed?(error: unknown): void;
   /**
    * Called at most once, if the site refuses the last changes for good after the page was closed. `body` is what the

@@ -11,7 +11,10 @@ export interface AssetSelection {
   toggle(id: string): void;
   selectAll(ids: Iterable<string>): void;
   clear(): void;
-  /** Removes assets from the selection after a batch has changed them. Those that were selected meanwhile stay. */
+  /**
+   * Removes assets from the selection after a batch has changed or downloaded them. Those that were selected meanwhile
+   * stay.
+   */
   release(ids: Iterable<string>): void;
 }
 

@@ -67,8 +67,8 @@ export interface PickedUploadsState {
   /** In the order in which they were added, not in which their uploads end. */
   items: readonly PickedItem[];
   /**
-   * Why the last file was not added. Cleared when other files are added, and when a message is sent while the list is
-   * empty.
+   * Why an item was last left out or removed. Cleared when other files are added, and when a message is sent while the
+   * list is empty.
    */
   error: string | null;
 
@@ -96,7 +96,7 @@ export function createPickedUploads(
   environment: PickedUploadsEnvironment,
   { most, roomTaken, takes, refusals }: PickedUploadsLimits,
 ): PickedUploads {
-  /** Preparing a large photo takes much memory. */
+  /** Prepares one file at a time, because a large photo takes much memory. */
   const checkInTurn = createOneAfterAnother();
   let nextKey = 0;
 

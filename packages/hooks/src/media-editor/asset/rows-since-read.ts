@@ -1,8 +1,8 @@
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 
 /**
- * The changes that were made while the first page was read. The response does not contain them yet: it may list a
- * deleted asset, or lack a new one.
+ * The changes since the newest read of the first page began, and all deletions of the visit. A response may lack them:
+ * it may list a deleted asset, or miss a new one.
  */
 export function createRowsSinceRead() {
   const deleted = new Set<string>();

@@ -17,7 +17,7 @@ export interface MaskStroke {
 }
 
 export interface FillMaskState {
-  /** The part of the picture that is filled, in pixels of the picture. */
+  /** The size of the part of the picture that is filled, in pixels of the picture. */
   width: number;
   height: number;
   strokes: readonly MaskStroke[];

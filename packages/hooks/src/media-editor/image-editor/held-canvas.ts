@@ -2,7 +2,10 @@ import type { EditorData } from '@velmora/core/media-editor/image-editor/layer';
 import { layerToStorage } from '@velmora/core/media-editor/image-editor/stored-layer';
 import type { ImageEditorState } from './image-editor-state';
 
-/** The canvas of the editor at one moment. Each edit replaces one of the two objects, so they are compared by identity. */
+/**
+ * The canvas of the editor at one moment. Each edit replaces at least one of the two objects, so they are compared by
+ * identity.
+ */
 export type HeldCanvas = Pick<ImageEditorState, 'layers' | 'canvasSize'>;
 
 export function canvasOf({ layers, canvasSize }: ImageEditorState): HeldCanvas {

@@ -1,7 +1,7 @@
 import { readLocalText, writeLocalText } from '../../shared/local-texts';
 
 /**
- * Stores which clips are still being generated on the device. The site only keeps a finished clip when it is asked for
+ * Stores on the device which clips are still being generated. The site only keeps a finished clip when it is asked for
  * it. So if the window was closed meanwhile, the program must ask at the next start. The ids are kept after a sign-out,
  * because only the person who paid can get the clip, and they may sign in again.
  */

@@ -32,8 +32,8 @@ interface LivePage
 
 /**
  * Reads the data of a page with views again, without scrolling: when somebody has changed one of its tables or the
- * permissions, on a new day, and when the connection returns. An open row stays open. Later changes of the steps in
- * `page` are ignored.
+ * permissions, on a new day, and when the connection returns. An open row stays open. Later changes of `readRows`,
+ * `readLists` and `ended` are ignored.
  */
 export function useLivePage(
   { openBoxes, lists, inUse, importCount, onManyChanged, onOffline, ...steps }: LivePage,

@@ -8,7 +8,10 @@ import type { StoreApi } from 'zustand/vanilla';
 import type { AiChatSessionWatches } from '../visit/ai-chat-session-watches';
 import { useRequiredContext } from '../../../shared/use-required-context';
 
-/** Each app with an AI chat creates this once for the page. It contains the chat store of that app. */
+/**
+ * Each app with an AI chat creates this once for the page. It identifies the app's chat store, which `usePageAiChat`
+ * keeps.
+ */
 export interface AiAgentChatStartup {
   knownConfig: ChatBackground['knownConfig'];
   /** Resolves to null if the person is signing out. */

@@ -38,8 +38,11 @@ export function askFields(environment: AiChatEnvironment, { model, thinkingLevel
   return { model: model || null, thinking_level: thinkingLevel || null, time_zone: timeZoneOf(environment) };
 }
 
-/** The Agent that is sent with the first message of a draft. The Default Agent replies if none is, and has no card. */
-export const pickedCardOf = ({ modelOffer }: AiChatEnvironment, agentId?: string | null): string | null =>
+/**
+ * The id of the Agent that the first message of a draft names. Null for the Default Agent, which replies if none is
+ * named.
+ */
+export const agentIdToSend = ({ modelOffer }: AiChatEnvironment, agentId?: string | null): string | null =>
   agentId && agentId !== defaultAgentIdOf(modelOffer().agents) ? agentId : null;
 
 export function timeZoneOf({ currentTimeZone }: AiChatEnvironment): string | null {

@@ -21,7 +21,7 @@ import {
   askFields,
   moveDraftFolder,
   NO_PLACES,
-  pickedCardOf,
+  agentIdToSend,
   rememberStartedTask,
   type SendBoxPicks,
   taskPlacesOf,
@@ -34,7 +34,7 @@ export interface StreamedSend extends WrittenMessage, SendBoxPicks, Pick<StreamR
   autoMode?: boolean;
 }
 
-/** The two ways of sending with a streamed reply. Each resolves when the stream has ended. */
+/** Both functions resolve when the stream of the reply has ended. */
 export interface AiSendSlice {
   startConversation(
     send: StreamedSend & { agentId?: string | null; draft?: DraftAtPress },
@@ -79,7 +79,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         onConversation,
         onSaved: send.onSaved,
         onTaskStarted: openStartedTask,
-        // The message is shown meanwhile.
+        // The message is already shown while this reads the Environment and the computer.
         async prepare() {
           if (autoMode) places = await taskPlacesOf(environment, picked);
         },
@@ -105,7 +105,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
           (fields, ...rest) =>
             streamWithFirstMessage(
               http,
-              { ...fields, custom_agent_id: pickedCardOf(environment, send.agentId) },
+              { ...fields, custom_agent_id: agentIdToSend(environment, send.agentId) },
               ...rest,
             ),
           sent.pickedFolders[DRAFT_CONVERSATION_ID],

@@ -97,7 +97,7 @@ test.each<[string, Conversation | null, Partial<AiSend>, object]>([
 );
 
 test.each(['chat', 'task'] as const)(
-  'the first message of a new %s names its Agent only if a card is picked, and the draft keeps it while another conversation is open',
+  'the first message of a new %s names its Agent unless that is the Default Agent, and the draft keeps it while another conversation is open',
   async (sendMode) => {
     const { site, send, state } = openChat(null);
     state().choosePickerAgent('writer');

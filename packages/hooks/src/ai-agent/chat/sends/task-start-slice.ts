@@ -7,7 +7,7 @@ import { createdConversationOpening } from '../store/conversation-slice';
 import {
   type DraftAtPress,
   moveDraftFolder,
-  pickedCardOf,
+  agentIdToSend,
   type SendBoxPicks,
   type TaskPlaces,
   taskPlacesOf,
@@ -47,7 +47,7 @@ export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceC
           if (!isCoding) places = await taskPlacesOf(environment, places.folder);
           return createTaskConversation(environment.http, {
             ...message,
-            agentId: pickedCardOf(environment, agentId),
+            agentId: agentIdToSend(environment, agentId),
             model: model || null,
             thinkingLevel: thinkingLevel || null,
             workFolderId: places.folder?.id,

@@ -98,7 +98,7 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
         isLeftBehind(state, sent)
           ? {
               refusedBoxes: [...state.refusedBoxes, sent.draftBox],
-              // The next draft gets its message, and its Environment unless another one was picked.
+              // The next draft gets the message that was not sent, and its Environment unless another one was picked.
               pickedFolders: {
                 [DRAFT_CONVERSATION_ID]: sent.pickedFolders[DRAFT_CONVERSATION_ID] ?? null,
                 ...state.pickedFolders,
@@ -183,8 +183,8 @@ export const isLeftBehind = ({ boxesFromDraft }: SendBoxes, { draftBox }: SentDr
   draftBox in boxesFromDraft;
 
 /**
- * Opens the conversation only if the draft from which it was created is still on screen. If the person has opened
- * something else, it still gets what they have typed there after the first message.
+ * Opens the conversation only if the draft from which it was created is still on screen. Otherwise it stays closed, but
+ * gets what the person has typed in that draft after the first message.
  */
 export function createdConversationOpening(
   conversation: Conversation,
@@ -204,7 +204,7 @@ const draftBoxPrefixOf = (environmentId: string) => `${DRAFT_CONVERSATION_ID}${e
 
 const environmentOfBox = (draftBox: string) => draftBox.slice(DRAFT_CONVERSATION_ID.length).split(' ')[0]!;
 
-/** Whether the draft, or the next one after a conversation that was created from it, belongs to the Environment. */
+/** Whether the draft belongs to the Environment. While a conversation is open, this is the next draft. */
 export const isDraftFor = ({ draftBox }: Pick<SendBoxes, 'draftBox'>, environmentId: string): boolean =>
   environmentOfBox(draftBox) === environmentId;
 

@@ -13,7 +13,9 @@ export interface AiWorkFolderSlice {
   pickedFolders: Readonly<Record<string, EnvironmentPick | null>>;
   rememberDraftFolder(key: string, folder: EnvironmentPick | null): void;
   forgetDraftFolder(key: string): void;
-  /** The Environments of tasks that were saved from here, by conversation id. Each is used until the row has synced. */
+  /**
+   * The Environments that this window has saved for tasks, by conversation id. Each is used until the row has synced.
+   */
   taskFolders: Readonly<Record<string, SavedFolder>>;
   rememberTaskFolder(conversationId: string, saved: SavedFolder): void;
   forgetTaskFolder(conversationId: string): void;

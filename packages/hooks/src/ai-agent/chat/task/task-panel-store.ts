@@ -21,7 +21,10 @@ interface TaskPanelView {
   contextItems: readonly TaskContextItem[];
   workStatus: readonly WorkStatusLine[];
   working: boolean;
-  /** Whether its Subtasks have the Environment to themselves. Those of other conversations then wait for them. */
+  /**
+   * Whether the Subtasks of this task have the Environment to themselves. Those of other conversations then wait for
+   * them.
+   */
   worksInEnvironment: boolean;
   /** True until the first read, and while a conversation without rows on the device waits for its first sync. */
   loading: boolean;
