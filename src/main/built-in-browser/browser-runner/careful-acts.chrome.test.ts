@@ -283,6 +283,14 @@ test('a telephone number replaces the old one, also in a field that takes back e
   expect((await agent.does('find', { tab, query: '電話' })).lines[0]).toContain('= "886922"');
 });
 
+test('a telephone number stands whole behind the country code that its field always keeps', async () => {
+  const tab = await agent.opens(`<input aria-label="電話" value="+886 2" data-held="+886 2"
+    oninput="if (this.value.startsWith('+886 ')) this.dataset.held = this.value;
+      else this.value = this.value === '' ? (this.dataset.held = '+886 ') : this.dataset.held">`);
+  await agent.does('type', { ...(await agent.finds(tab, '電話')), text: '922' });
+  expect((await agent.does('find', { tab, query: '電話' })).lines[0]).toContain('= "+886 922"');
+});
+
 test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {
   const tab = await agent.opens(`<input aria-label="電話" oninput="this.value = ''">
     <input aria-label="數量" value="150" oninput="this.value = '150'">

@@ -66,6 +66,8 @@ const IS_EMPTY = `function () {
     : this.value === '' && !this.validity.badInput;
   return isEmpty && this.matches(':focus');
 }`;
+/** Does not match what a field always begins with, such as "+886" or "https://", behind which the text belongs. */
+const HOLDS_NUMBER = `function () { return /^[\\d.,]+$/.test(this.value) && this.matches(':focus'); }`;
 
 async function typeByKeys(
   driver: PageDriver,
@@ -79,15 +81,15 @@ async function typeByKeys(
   if (lostAtOnce === 'secret') return SECRET_FIELD;
   if (lostAtOnce) throw new Error(`${LOST_FOCUS[lostAtOnce]}. Nothing was typed.`);
   // The page may have replaced the field.
-  const isEmpty = async () =>
-    (await callOn(driver, typing.ref, element.backendNodeId, IS_EMPTY).catch(nullIfRefused)) === true;
+  const field = async (state: string) =>
+    (await callOn(driver, typing.ref, element.backendNodeId, state).catch(nullIfRefused)) === true;
   // In an empty field for tags or recipients, Backspace removes the last one.
-  if (typing.clear && !(await isEmpty())) {
+  if (typing.clear && !(await field(IS_EMPTY))) {
     if (TEXT_BOXES.includes(element.nodeName)) {
       await selectAll(driver, platform);
       await press(driver, NAMED_KEYS.backspace);
       // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15.
-      if (!(await isEmpty())) await selectAll(driver, platform);
+      if (await field(HOLDS_NUMBER)) await selectAll(driver, platform);
     } else await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
   }
   // Chrome puts the caret of an untouched field before its text. If the field already had the focus, the caret stays
