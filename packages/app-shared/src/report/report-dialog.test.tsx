@@ -1,5 +1,5 @@
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ReportDialog } from './report-dialog';
@@ -36,4 +36,17 @@ test("a failed report keeps the form, and after a successful one only the site's
   expect(onBlock).toHaveBeenCalledOnce();
   await userEvent.keyboard('{Escape}');
   expect(onClose).toHaveBeenCalledOnce();
+});
+
+test('a report that fails after its dialog was closed is told', async () => {
+  const told: (string | undefined)[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((_words, refusal) => told.push(refusal)));
+  const { promise: answer, reject: fail } = Promise.withResolvers<never>();
+  const screen = await render(<ReportDialog title="檢舉訊息" send={() => answer} onClose={() => {}} />);
+  await screen.getByRole('radio', { name: '其他' }).click();
+  await screen.getByRole('button', { name: '送出檢舉' }).click();
+  await expect.element(screen.getByRole('button', { name: '送出中…' })).toBeVisible();
+  await screen.unmount();
+  fail(new Error('offline'));
+  await expect.poll(() => told).toEqual(['「檢舉訊息」：檢舉沒有送出，請再試一次。']);
 });

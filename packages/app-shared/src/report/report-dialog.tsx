@@ -24,7 +24,7 @@ export interface ReportDialogProps {
 
 /** Reports content of somebody else, and shows the site's response. Mount a new dialog for each report. */
 export function ReportDialog({ title, send, onClose, onBlock }: ReportDialogProps) {
-  const { draft, phase, words, setReason, setNote, submit } = useContentReport(send);
+  const { draft, phase, words, setReason, setNote, submit } = useContentReport(title, send);
   const noteId = useId();
 
   if (phase === 'done') {
