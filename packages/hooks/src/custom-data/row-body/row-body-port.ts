@@ -50,7 +50,7 @@ export interface RowBodyPort {
    */
   holdsBody(): boolean;
   saveCopy(json: BodyDoc): Promise<void>;
-  /** Called when another window has changed the title or fields of the row. */
+  /** Called when another window may have changed the row. */
   rowTouched(): void;
   /**
    * Called when this window has changed the body. `seed` means the Default Value of a new row, for which no row is

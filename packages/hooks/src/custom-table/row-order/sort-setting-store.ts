@@ -82,7 +82,7 @@ export function createSortSettingStore({ memory, app, legacy }: SortSettingParts
 
 const storageKey = (app: string, key: string) => `${app}:sortSetting:${key}`;
 
-export function readKept(memory: Pick<LocalMemory, 'read'>, app: string, key: string): SortSetting | null {
+function readKept(memory: Pick<LocalMemory, 'read'>, app: string, key: string): SortSetting | null {
   try {
     const kept = parsedJson(memory.read(storageKey(app, key)) ?? '');
     return isPlainRecord(kept) ? { ...kept, lines: kept['lines'] ?? null } : null;

@@ -10,7 +10,7 @@ export interface PageMenuSlice {
   /** Also closes the menu. */
   openDialog(kind: PageDialog): void;
   closeDialog(): void;
-  /** Used when a response has come, because another dialog may have been opened meanwhile. */
+  /** Closes this dialog, but not another one that was opened meanwhile. */
   closeDialogOf(kind: PageDialog): void;
 }
 

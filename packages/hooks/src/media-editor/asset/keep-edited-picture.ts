@@ -2,6 +2,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { createAssetFromPicture } from '@velmora/core/media-editor/asset/asset-uploads';
 import type { FileUpload } from '@velmora/core/platform/platform-interfaces';
 
+/** What `keepEditedPicture` needs. */
 export interface PictureKeeping {
   http: HttpClient;
   fileUpload: FileUpload;

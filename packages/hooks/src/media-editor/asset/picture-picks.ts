@@ -17,6 +17,7 @@ import type { AssetWork } from './asset-work';
 /** Picked pictures are uploaded as temporary assets. PDF and AI files are converted to SVG. */
 const PICTURE_PICK_UPLOADS = { permanent: false, convertsSvgSources: true };
 
+/** What `picturePicksOf` needs. */
 export interface PicturePicking {
   work: AssetWork;
   mediaFiles: Pick<MediaFileReader, 'toFile'>;

@@ -9,6 +9,7 @@ import type { EditFilePersistence } from './edit-file-persistence';
 import type { EditorHistoryState } from './editor-history';
 import type { ImageEditorStore } from './image-editor-state';
 
+/** What `openPictureInEditor` needs. */
 export interface PictureOpening {
   editor: ImageEditorStore;
   list: EditFileList;

@@ -15,6 +15,7 @@ import type { Notify } from '../frame/media-editor-notify';
 import type { ImageEditorStore } from './image-editor-state';
 import { keepAssetOfDesign } from './keep-pictures';
 
+/** What the functions need that add a picture to the canvas. */
 export interface PictureAdding {
   editor: ImageEditorStore;
   /** Returns the size of the picture, or 0 by 0 if it has none. Rejects if it cannot be shown. */

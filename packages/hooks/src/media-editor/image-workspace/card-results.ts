@@ -8,6 +8,7 @@ import type { MediaFileReader } from '@velmora/core/media-file/media-file-reader
 import { atPress } from '@velmora/core/web/press/at-press';
 import { cardWithId, type ImageWorkspaceStore } from './image-workspace-store';
 
+/** What `designFromResult` needs. */
 export interface DesignWork {
   cards: ImageWorkspaceStore;
   mediaFiles: Pick<MediaFileReader, 'toFile'>;

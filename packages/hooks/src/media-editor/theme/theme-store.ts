@@ -83,7 +83,10 @@ export interface ThemeState {
 
   /** Saves what was just typed, before a sign-out. */
   saveNow(): Promise<void>;
-  /** Called when the stores of the page are deleted. Changes that have not been sent are lost. */
+  /**
+   * Called when the stores of the page are deleted, and after the sign-in has ended. Changes that have not been sent
+   * are lost.
+   */
   stopSaving(): void;
 }
 

@@ -5,6 +5,7 @@ import { keepAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import type { Notify } from '../frame/media-editor-notify';
 import type { VideoWorkspaceStore } from './video-workspace-store';
 
+/** What `keepClip` needs. */
 export interface ClipKeeping {
   http: HttpClient;
   store: VideoWorkspaceStore;

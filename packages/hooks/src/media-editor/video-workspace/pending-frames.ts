@@ -15,6 +15,7 @@ export interface FrameStores {
   pending: PendingPictures;
 }
 
+/** What `takeFramePictures` needs. */
 export interface FrameReceiving extends FrameStores {
   convert: ConvertPicture;
 }

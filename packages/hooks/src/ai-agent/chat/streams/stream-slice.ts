@@ -41,8 +41,8 @@ export interface AiStreamSlice {
   leaveDraftBehind(): boolean;
   followStreamsOnScreen(): void;
   /**
-   * Removes what failed or stopped runs have left in a conversation. Called before each new message. A failed reply
-   * stays below its question, unless the site does not have the question or `askedAgain` contains it.
+   * Removes what failed or stopped runs have left in a conversation. A failed reply stays below its question, unless
+   * the site does not have the question or `askedAgain` contains it.
    */
   dropUnsavedMessages(conversationId: string, askedAgain?: readonly string[]): void;
 }

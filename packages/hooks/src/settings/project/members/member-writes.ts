@@ -12,7 +12,7 @@ import { useHttpClient } from '../../../http/http-client-context';
 import { rereadIfUnsure } from '../../../http/reread-if-unsure';
 import { rereadProject } from '../reread-if-missing';
 import { memberRequestsOver } from './member-requests-over';
-import { afterMemberRemoved, membersKey, updateRows } from './members-query';
+import { afterMemberRemoved, membersKey, changeCachedMembers } from './members-query';
 
 export interface RolesToSet extends RolesOfMember {
   memberId: string;
@@ -38,7 +38,7 @@ export function createMemberWrites({ http, cache, projectId }: MemberWritesParts
 
   async function setRoles({ memberId, deleteStrandedViews, ...roles }: RolesToSet) {
     const show = (member: ProjectMember) =>
-      updateRows(cache, projectId, (members) => withSavedRow(members, member, byName));
+      changeCachedMembers(cache, projectId, (members) => withSavedRow(members, member, byName));
     try {
       const member = await setMemberRoles(http, projectId, memberId, roles, deleteStrandedViews);
       show(member);

@@ -16,7 +16,7 @@ export const membersQuery = (http: Pick<HttpClient, 'json'>, projectId: string) 
 
 export const useMembers = (projectId: string) => useQuery(membersQuery(useHttpClient(), projectId));
 
-export const updateRows = (
+export const changeCachedMembers = (
   cache: QueryClient,
   projectId: string,
   change: (members: ProjectMember[]) => ProjectMember[],
@@ -33,5 +33,6 @@ export function afterMemberRemoved(
   memberId: string,
   { left_self: hasLeft }: MemberRemovalAnswer,
 ): void {
-  if (!hasLeft) updateRows(cache, projectId, (members) => members.filter(({ id }) => id !== memberId));
+  if (!hasLeft)
+    changeCachedMembers(cache, projectId, (members) => members.filter(({ id }) => id !== memberId));
 }
