@@ -5,7 +5,10 @@ import type { FlatPageRow, SidebarLists, SidebarPageRow } from '@velmora/core/do
 import { flagOf, parsePageSettings } from '@velmora/core/document/tree/page-settings';
 import type { SidebarSnapshot, TreeRow } from '@velmora/sync/document/sidebar-watch';
 
-/** Makes the lists of one snapshot after another. A page is only made again if its row or the permissions are new objects. */
+/**
+ * Makes the lists of one snapshot after another. A page is only made again if its row or the permissions are new
+ * objects, or if it was added to or removed from the favorites.
+ */
 export function createSidebarLists(meId: string): (snapshot: SidebarSnapshot) => SidebarLists {
   let reach: PageReach | null = null;
   let made: MadePages = new WeakMap();

@@ -20,7 +20,7 @@ export interface VideoWorkspaceState {
   cards: readonly VideoCard[];
   scrollRequest: ScrollRequest | null;
 
-  /** Adds the first card. */
+  /** Adds a card if there is none. */
   initialize(models: readonly VideoModel[]): void;
   /** Returns the id of the new card, to which the list scrolls. */
   add(models: readonly VideoModel[]): string;
