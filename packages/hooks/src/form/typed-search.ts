@@ -29,7 +29,7 @@ export interface TypedSearchParts<Found> {
   timers?: Pick<Timers, 'after'>;
 }
 
-/** Only the newest result is shown, so the list always fits the text in the input. */
+/** A result for an earlier text is not shown, so once `loading` is false, the list fits the text in the input. */
 export function createTypedSearch<Found>({ read, set, failedWords, timers }: TypedSearchParts<Found>) {
   const reads = createLatestGate();
   const pause = createTypingPause((words: string) => void search(words), { waitMs: SEARCH_DELAY_MS, timers });

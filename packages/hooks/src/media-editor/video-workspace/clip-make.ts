@@ -112,7 +112,10 @@ interface NoClip {
   mayStillCome: boolean;
 }
 
-/** Requests the status of the clip until it is finished or has definitely failed. */
+/**
+ * Requests the status of the clip until it is finished or has failed. Gives up when that takes too long, or when too
+ * many requests in a row fail.
+ */
 export async function waitForClip(
   http: HttpClient,
   taskId: string,
