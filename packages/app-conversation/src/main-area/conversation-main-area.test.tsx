@@ -139,6 +139,20 @@ test('a reply that a customer never gets is reported, and marked in the list', a
   await expect.element(row('許小芸')).toHaveTextContent('傳送失敗');
 });
 
+test('a reply that the platform only refuses after its row has synced is reported', async () => {
+  const { site } = await openChat(CHATS.withWu);
+  const respond = await site.services.chat.holdAttachments();
+  await tab('客戶').click();
+  await row('INSTAGRAM 客戶').click();
+  await box.fill('還需要估價嗎');
+  await userEvent.keyboard('{Enter}');
+  await expect.element(row('INSTAGRAM 客戶')).toHaveTextContent('還需要估價嗎');
+  await row('Kevin Tsai').click();
+  await expect.element(title).toHaveTextContent('Kevin Tsai');
+  await respond();
+  await expect.element(page.getByText('訊息沒有送達客戶')).toBeVisible();
+});
+
 test('a message whose response was lost is sent once, and its text does not stay in the send box', async () => {
   const { site, expectError } = await openChat(CHATS.withWu);
   // On a busy computer, the row may sync only after the program has stopped looking for it.

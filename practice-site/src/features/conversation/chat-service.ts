@@ -1,6 +1,6 @@
 import { senderKindOf } from '@velmora/core/conversation/sender-types';
 import type { Site } from '../../kit/site';
-import { flushLineQueue, outgoingMetadata } from './customer-delivery';
+import { flushLineQueue, outgoingMetadata, writeDelivery } from './customer-delivery';
 import type { MessageBody } from './message-body';
 import type { MessageRow } from './rows';
 import { saveMessage, withAttachments, type NewMessage } from './save-message';
@@ -17,7 +17,10 @@ export interface ChatService {
   post(message: NewMessage): MessageRow;
   /** Adds a message that the customer of a customer chat wrote on their platform. */
   customerWrites(conversationId: string, body: Partial<MessageBody>): MessageRow;
-  /** Calls `write` when the attachments of a message that was just saved, here or in an AI chat, are due. */
+  /**
+   * Calls `write` when the attachments of a message that was just saved, here or in an AI chat, are due. The response of a
+   * customer's platform comes then too.
+   */
   whenAttachmentsAreDue(write: () => void): void;
   /** Keeps attachments from being written, until the returned function is called. */
   holdAttachments(): () => void;
@@ -47,6 +50,8 @@ export function createChatService(site: Site): ChatService {
       const bare = saveMessage(site, { ...message, metadata });
       const whole = withAttachments(bare, message);
       if (whole !== bare) attachLater(bare.id, message);
+      if (goesToCustomer && conversation.external_platform !== 'line')
+        chat.whenAttachmentsAreDue(() => writeDelivery(site, conversation, bare.id));
       return whole;
     },
 

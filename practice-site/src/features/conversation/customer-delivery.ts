@@ -6,12 +6,19 @@ import { metadataOf, metadataWith, type ConversationRow, type MessageRow } from 
 
 const REPLY_WINDOW_MS = 24 * 3_600_000;
 
-/** The state of a staff reply before it is sent. LINE takes replies in batches; the others take each at once. */
+/** The state of a staff reply before it is sent. Only LINE takes replies in batches. */
 export function outgoingMetadata(site: Site, conversation: ConversationRow): Metadata {
-  if (conversation.external_platform === 'line') {
-    return { external_send_status: 'queued', external_queued_at: site.now() * 1000 };
-  }
-  return { external_send_status: isReplyWindowClosed(site, conversation) ? 'failed' : 'sent' };
+  if (conversation.external_platform !== 'line') return {};
+  return { external_send_status: 'queued', external_queued_at: site.now() * 1000 };
+}
+
+/** Writes whether Facebook or Instagram took a reply. They respond after its row has synced. */
+export function writeDelivery(site: Site, conversation: ConversationRow, messageId: string): void {
+  const row = site.tables.chat_messages.get(messageId);
+  if (!row) return;
+  const external_send_status = isReplyWindowClosed(site, conversation) ? 'failed' : 'sent';
+  const metadata = metadataWith(row, { external_send_status });
+  site.tables.chat_messages.patch(row.id, { metadata, updated_at: site.time() });
 }
 
 /** Facebook and Instagram take a reply only within 24 hours of the customer's last message. */

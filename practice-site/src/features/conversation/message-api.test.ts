@@ -219,7 +219,7 @@ test("a reply to a customer waits in LINE's queue, goes out at once on Facebook,
   const platforms = ['line', 'facebook', 'instagram'] as const;
   for (const clientId of platforms)
     await messages.sendConversationMessage(http, CHATS[clientId], { content: '您好', clientId });
-  expect(platforms.map(statusOf)).toEqual(['queued', 'sent', 'failed']);
+  await expect.poll(() => platforms.map(statusOf)).toEqual(['queued', 'sent', 'failed']);
 
   // A batch whose last reply is over a minute old is due.
   ahead = 61_000;
@@ -228,7 +228,7 @@ test("a reply to a customer waits in LINE's queue, goes out at once on Facebook,
 
   site.services.chat.customerWrites(CHATS.instagram, { content: '還需要' });
   await messages.sendConversationMessage(http, CHATS.instagram, { content: '好的', clientId: 'in time' });
-  expect(statusOf('in time')).toBe('sent');
+  await expect.poll(() => statusOf('in time')).toBe('sent');
 });
 
 test("a customer's managers are saved, and a refresh returns the customer's name, or why the platform does not tell it", async () => {

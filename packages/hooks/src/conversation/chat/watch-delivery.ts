@@ -3,9 +3,13 @@ import { safeJsonParse } from '@velmora/core/conversation/metadata';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { watchLocalChatTables } from '@velmora/sync/local-chat-store/watch-local-chat-tables';
 
+const REPLY = `SELECT metadata, coalesce(parent_id, '') = ''
+  AND (SELECT type FROM chat_conversations WHERE id = conversation_id) = 'external' AS goesToCustomer
+  FROM chat_messages WHERE id = ?`;
+
 /**
- * Calls the listener if a reply was saved but the customer's platform refuses it. For LINE this can take a minute, so
- * the row of the reply is watched until the result is known.
+ * Calls the listener if a reply was saved but the customer's platform refuses it. The row syncs before that is known,
+ * which takes a minute for LINE. So it is watched until the platform has responded.
  */
 export function watchDelivery(reader: LocalChatReader | null, messageId: string, onFailed: () => void): void {
   const database = reader?.powerSync();
@@ -13,12 +17,12 @@ export function watchDelivery(reader: LocalChatReader | null, messageId: string,
   let ended = false;
 
   async function look(): Promise<void> {
-    const row = await database!.getOptional<{ metadata: string | null }>(
-      'SELECT metadata FROM chat_messages WHERE id = ?',
-      [messageId],
-    );
+    const row = await database!.getOptional<{ metadata: string | null; goesToCustomer: number }>(REPLY, [
+      messageId,
+    ]);
     const status = row && getExternalSendStatus({ metadata: safeJsonParse(row.metadata) });
-    if (ended || !row || status === 'queued') return;
+    const isKnown = status === 'sent' || status === 'failed';
+    if (ended || !row || (row.goesToCustomer && !isKnown)) return;
     ended = true;
     stop();
     if (status === 'failed') onFailed();
