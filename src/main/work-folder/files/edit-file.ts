@@ -20,9 +20,11 @@ type EditInput = FolderInput<'edit_file'>;
 /** Replaces a piece of text in a UTF-8 file. */
 export function createEditFile(git: Git) {
   // If two edits of one file ran at the same time, both would be reported as done, but the later write would undo the
-  // earlier one.
-  const inTurn = createOneAfterAnother();
-  return folderKind('edit_file', (input, place, signal) => inTurn(() => editFile(git, input, place, signal)));
+  // earlier one. A folder on a disk that does not respond must not hold up the others.
+  const inTurn = createOneAfterAnother<string>();
+  return folderKind('edit_file', (input, place, signal) =>
+    inTurn(() => editFile(git, input, place, signal), place.key),
+  );
 }
 
 async function editFile(

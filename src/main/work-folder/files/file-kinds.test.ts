@@ -239,6 +239,13 @@ describe('editing a file', () => {
     expect(readFileSync(join(place.root, 'file'), 'utf8')).toBe('x x c');
   });
 
+  it('edits a folder while another one does not respond', async () => {
+    const args = { path: 'file', old_text: 'old', new_text: 'new' };
+    const stuck = placeWith({ file: 'old' });
+    void ask(edit, { ...stuck, resolveInside: () => new Promise<never>(() => {}) }, args);
+    expect(await ask(edit, placeWith({ file: 'old' }), args)).toEqual(done({ replaced: 1 }));
+  });
+
   it('writes through a private temporary file, and deletes it if a step fails', async () => {
     const root = temporaryFolder({ file: 'old' });
     const failing = writeAtomically(join(root, 'file'), Buffer.from('new'), {
