@@ -38,7 +38,7 @@ interface Kept<Value> {
   answer: LocalFolderAnswer<Value>;
 }
 
-/** Reads a folder. All views use this. Only the newest response is used. */
+/** Reads a folder. Only the newest response is used. */
 export function useFolderRead<Value>(
   question: FolderQuestion<Value>,
   place: LocalFolderPlace | null,

@@ -43,7 +43,7 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
   timers?: Pick<Timers, 'after'>;
   loadNodes?: BuildOptions['loadNodes'];
 
-  /** Returns null if the body does not exist on the site yet, as for a new row. */
+  /** Returns null if the body is not shown, or does not exist on the site yet, as for a new row. */
   joinChannel(writerCaret: BodyChannelOptions['writerCaret']): BodyChannel | null;
   /** The event of the channel with the updates of other windows. */
   updatedEvent: string;

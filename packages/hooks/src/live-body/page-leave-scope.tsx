@@ -25,7 +25,7 @@ export function PageLeaveScope({ children }: { children: ReactNode }) {
   );
 }
 
-/** Null outside of a `PageLeaveScope`. Changes are then only sent when a component is unmounted. */
+/** Null outside of a `PageLeaveScope`. Closing the window then sends no changes. */
 export const usePageLeave = () => useContext(PageLeaveContext);
 
 /** `send` is called as a listener of `onLeave`. */

@@ -56,7 +56,7 @@ export const listedViews = <Kind extends TableViewKind>(
 export const listedProjects = (client: QueryClient, kind: TableViewKind): readonly PlaceProject[] =>
   client.getQueryData<ViewList>(viewListKey(kind))?.projects ?? [];
 
-/** Shows a change before it is saved. Only the keys in `view` are changed. */
+/** Shows a change of a view in the list. Only the keys in `view` are changed. */
 export function putViewInList<Kind extends TableViewKind>(
   client: QueryClient,
   kind: Kind,

@@ -81,7 +81,7 @@ export interface EditorState {
   /** Resolves to the reason if the site refuses the name, and otherwise to null. */
   rename(name: string): Promise<string | null>;
   toggleActive(): Promise<void>;
-  /** Applies the workflow that a write has returned. */
+  /** Applies a workflow that the site has returned. */
   applyWorkflow(record: WorkflowRecord): void;
 
   /** Reads the node types if necessary. Returns whether they are known. */

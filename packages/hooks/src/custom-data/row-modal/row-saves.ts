@@ -40,7 +40,7 @@ export interface RowSaves {
   showSavedRow(answered: CustomDataRow, written: Partial<CustomDataRow>): void;
   /** Must be called when the page may have read the row again. */
   followPageRow(): void;
-  /** Reads the row again because somebody else has changed it. */
+  /** Reads the row again, because it may have changed on the site. */
   readAgain(): Promise<void>;
   /** Sends all unsent changes. Resolves when they were sent or have failed. */
   flushEverything(): Promise<void>;

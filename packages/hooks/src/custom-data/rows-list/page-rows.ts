@@ -39,7 +39,7 @@ export interface PageRows {
   readNext(): Promise<void>;
   /** Repeats a failed read. */
   retry(): Promise<void>;
-  /** Whether the rows were ever read. */
+  /** Whether the rows were ever requested. */
   hasRead(): boolean;
   /** Reads the rows if they must now be shown in the other way, for example after the connection was lost. */
   readIfGroupingChanged(): void;

@@ -32,7 +32,7 @@ export interface PickedView {
   store: StoreApi<PickedViewState>;
   /** Returns the same object as long as nothing in it has changed. */
   picked(): PickedDatasetView;
-  /** Used for the address of the page. */
+  /** Shows the view. Does nothing if it is already shown. */
   show(viewId: string | null): Promise<unknown>;
   /** Used when the person selects a view. If it is already shown, its rows are read again. */
   select(viewId: string | null): Promise<unknown>;

@@ -29,7 +29,7 @@ export interface PageOpenGateState {
   socket: CollabSocket | null;
   /** Whether the connection has been lost for so long that the open page takes no edits until it is back. */
   isCutOff: boolean;
-  /** No page is opened before this was called. */
+  /** Before this was called, only pages that were created here are opened. */
   setBodies(bodies: HeldBodies): void;
   start(): void;
   bodyLoaded(drawing: number): void;

@@ -60,8 +60,9 @@ export interface EditFilePersistence extends Pick<
   keepDraftEdit(): void;
   keepSiteVersion(): void;
   /**
-   * The listener is called whenever another canvas is shown. Without `editOver`, it is the current version of the site.
-   * With `editOver`, it is an unsaved edit of that version, or of no version if it is null.
+   * The listener is called when the first canvas or a version is shown, and after the person's answer about a draft.
+   * Without `editOver`, `data` is the current version of the site. With `editOver`, it is an unsaved edit of that
+   * version, or of no version if it is null.
    */
   onDataLoaded(listener: (data: EditorData, editOver?: string | null) => void): () => void;
 }

@@ -23,7 +23,7 @@ export interface PendingPicturesState {
     add: (pictures: File[]) => void,
     convert: ConvertPicture,
   ): void;
-  /** Drops the pictures that are still being prepared, without a message. Used when a list was emptied or deleted. */
+  /** Drops the pictures that are still being prepared, without a message. */
   discard(list: string): void;
 }
 
