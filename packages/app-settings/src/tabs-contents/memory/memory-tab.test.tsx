@@ -100,6 +100,21 @@ test('leaving while a fact is being saved asks nothing, and a late refusal offer
   await expect.element(screen.getByRole('button', { name: /複製/ })).toBeVisible();
 });
 
+test.for([
+  { change: MEMORY_SWITCH_LABEL, sent: memoryEndpoints.turn, button: MEMORY_SWITCH_LABEL },
+  { change: '刪除 #3', sent: memoryEndpoints.remove, button: '刪除' },
+])('the refusal of $change is told if the person has left the tab', async ({ change, sent, button }) => {
+  const { screen, site } = await openTab();
+  await site.disturb({ method: sent.method, path: sent.path, answer: { status: 500 } });
+  const held = await site.hold(sent);
+  await screen.getByRole('button', { name: button, exact: true }).first().click();
+  await held.arrived();
+  await screen.getByRole('button', { name: '聲音' }).click();
+  await expect.element(screen.getByRole('heading', { name: '聲音' })).toBeVisible();
+  await held.release();
+  await expect.element(screen.getByText(`「${change}」：儲存失敗，請再試一次。`)).toBeVisible();
+});
+
 test('a fact that still waits for another change of the memory is not lost by closing the window', async () => {
   const { screen, site, fact } = await openTab();
   const removing = await site.hold(memoryEndpoints.remove);

@@ -1,4 +1,5 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
+import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   addMemoryFact,
@@ -10,10 +11,19 @@ import {
   readMemory,
   saveMemorySwitch,
 } from '@velmora/core/settings/memory/memory-requests';
+import {
+  DELETE_MEMORY_WORDS,
+  factNumberWords,
+  MEMORY_SAVE_FAILED,
+  MEMORY_SWITCH_LABEL,
+} from '@velmora/core/settings/memory/memory-words';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useState } from 'react';
 import { useSaveAfterLeave } from '../../form/use-save-after-leave';
 import { replaceCached } from '../../http/change-cached';
 import { useHttpClient } from '../../http/http-client-context';
+import { useIsMounted } from '../../shared/use-is-mounted';
 
 export const MEMORY_KEY = ['settings', 'memory'] as const;
 
@@ -23,7 +33,7 @@ export const memoryQuery = (http: HttpClient) =>
 export const useMemory = () => useQuery(memoryQuery(useHttpClient()));
 
 export const useMemorySwitch = () =>
-  useMemoryWrite((http, enabled: boolean) => saveMemorySwitch(http, enabled));
+  useMemoryWrite((http, enabled: boolean) => saveMemorySwitch(http, enabled), MEMORY_SWITCH_LABEL);
 
 export function useAddMemoryFact() {
   const saveAfterLeave = useSaveAfterLeave();
@@ -41,7 +51,10 @@ export function useMemoryFactEdit(fact: MemoryFact) {
   const change = useMemoryWrite((http, text: string) =>
     saveAfterLeave(changeMemoryFact(http, fact.id, text), text),
   );
-  const removal = useMemoryWrite<void>((http) => deleteMemoryFact(http, fact.id));
+  const removal = useMemoryWrite<void>(
+    (http) => deleteMemoryFact(http, fact.id),
+    `${DELETE_MEMORY_WORDS} ${factNumberWords(fact.number)}`,
+  );
 
   function showDraft(text: string | null) {
     if (change.isError) change.reset();
@@ -80,12 +93,21 @@ export const isBeingSent = ({ isPending, isPaused }: { isPending: boolean; isPau
  * Each response contains the whole memory. The requests are sent one after another, because a late response would
  * revert the next change.
  */
-function useMemoryWrite<Given>(write: (http: HttpClient, given: Given) => Promise<Memory>) {
+function useMemoryWrite<Given>(
+  write: (http: HttpClient, given: Given) => Promise<Memory>,
+  /** Names the change in the toast for a refusal that comes after the person has left the tab. */
+  name?: string,
+) {
   const http = useHttpClient();
   const cache = useQueryClient();
+  const isMounted = useIsMounted();
   return useMutation({
     scope: { id: 'memory' },
     mutationFn: (given: Given) => write(http, given),
     onSuccess: (memory) => replaceCached(cache, MEMORY_KEY, memory),
+    onError(error) {
+      if (name && !isMounted())
+        pageUnsavedWork.offerTypedText('', lateRefusalOf(name, failedWords(error, MEMORY_SAVE_FAILED)));
+    },
   });
 }
