@@ -7,7 +7,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 export interface BoardNewRowState {
   /** Whether the dialog 「選擇看板」 is open. */
   asking: boolean;
-  /** 新增資料. If a view is given, as in its column, the person is not asked. */
+  /** 新增資料. If a view is given, as by the button of a column, the person is not asked. */
   start(into?: { viewId: string; overrides?: readonly DraftOverride[] }): void;
   choose(viewId: string): void;
   dismiss(): void;

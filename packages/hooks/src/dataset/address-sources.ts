@@ -3,13 +3,13 @@ import type { StoreApi } from 'zustand/vanilla';
 
 export interface PickedViewState {
   id: string | null;
-  /** How often the person has selected a view, even if it was already shown. */
+  /** How often `select` was called, even for the shown view. */
   selects: number;
 }
 
 interface PickedView {
   store: Pick<StoreApi<PickedViewState>, 'getState' | 'subscribe'>;
-  /** Shows a view that the person has not selected. */
+  /** Shows a view without changing the address. */
   show(viewId: string | null): unknown;
 }
 
@@ -19,8 +19,7 @@ interface DatasetLists {
 }
 
 /**
- * Connects the shown view of the 資料集 with the address of the page. The address is only told about selections by the
- * person.
+ * Connects the shown view of the 資料集 with the address of the page. `select` changes the address, and `show` does not.
  */
 export const datasetAddressPickOf = (
   { store, show }: PickedView,

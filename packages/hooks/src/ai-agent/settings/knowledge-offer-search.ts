@@ -10,7 +10,7 @@ export interface KnowledgeOfferSearchState extends KnowledgeOffer {
   loading: boolean;
   failed: boolean;
   type(query: string): void;
-  /** Searches without waiting for a pause in the typing. Used when the dialog opens. */
+  /** Searches without waiting for a pause in the typing. */
   listNow(): void;
   /** Cancels the waiting search, and ignores the response of a running one. */
   dispose(): void;

@@ -8,7 +8,10 @@ export interface RowTableChangeEnvironment {
   send(rowId: string, nextTableId: string): Promise<CustomDataRow>;
   /** Sends all unsent changes. */
   flush(): Promise<void>;
-  /** Offers for copying what was typed since then, because the other table does not have these fields. */
+  /**
+   * Offers for copying what was typed while the row was being moved, because the other table does not have these
+   * fields.
+   */
   dropUnsent(): void;
   showFreshRow(row: CustomDataRow): void;
   /** Needed after a lost response, because the row may have been moved. */

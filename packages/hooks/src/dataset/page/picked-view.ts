@@ -32,9 +32,9 @@ export interface PickedView {
   store: StoreApi<PickedViewState>;
   /** Returns the same object as long as nothing in it has changed. */
   picked(): PickedDatasetView;
-  /** Shows the view. Does nothing if it is already shown. */
+  /** Shows the view without changing the address. Does nothing if it is already shown. */
   show(viewId: string | null): Promise<unknown>;
-  /** Used when the person selects a view. If it is already shown, its rows are read again. */
+  /** Shows the view and changes the address. If the view is already shown, its rows are read again. */
   select(viewId: string | null): Promise<unknown>;
   /** Resolves when the rows of the view were read, or when another view is selected. */
   shown(viewId: string): Promise<void>;
