@@ -143,7 +143,7 @@ export const sandboxEndpoints = {
     body: nameShape,
     whenLost: 'again',
     isLong: true,
-    does: 'set',
+    does: 'act',
     answer: noValueShape,
   }),
   makeBranch: endpoint({
@@ -167,7 +167,7 @@ export const sandboxEndpoints = {
     method: 'POST',
     path: `${SANDBOX}/push`,
     whenLost: 'again',
-    does: 'set',
+    does: 'act',
     answer: orStarting(v.object({ run_id: idAsText })),
   }),
   /** `state` is "pushing" until the run ends. Then `data` is the upstream branch that was pushed to. */

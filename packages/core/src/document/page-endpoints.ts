@@ -42,6 +42,7 @@ export const pageEndpoints = {
     method: 'POST',
     path: `${PAGE_PATH}/archive`,
     whenLost: 'if-missing',
+    does: 'set',
     answer: 'none',
   }),
   unarchive: endpoint({
@@ -69,6 +70,7 @@ export const pageEndpoints = {
     method: 'PATCH',
     path: `${PAGE_PATH}/lock`,
     whenLost: 'if-missing',
+    does: 'set',
     isPatient: true,
     answer: v.object({ locked: v.boolean() }),
   }),
@@ -76,6 +78,7 @@ export const pageEndpoints = {
     method: 'PATCH',
     path: `${PAGE_PATH}/favorite`,
     whenLost: 'if-missing',
+    does: 'set',
     isPatient: true,
     answer: v.object({ favorite: v.boolean() }),
   }),
@@ -109,7 +112,7 @@ export const pageEndpoints = {
     path: `${PAGE_PATH}/updates`,
     body: v.object({ payload: v.string() }),
     whenLost: 'again',
-    does: 'set',
+    does: 'act',
     answer: 'none',
   }),
   saveContent: endpoint({
@@ -127,7 +130,7 @@ export const pageEndpoints = {
     method: 'POST',
     path: `${PAGE_PATH}/updates/seed-claim`,
     whenLost: 'again',
-    does: 'set',
+    does: 'act',
     answer: v.pipe(v.unknown(), v.transform(seedClaimAnswerOf)),
   }),
   consumeRemap: endpoint({

@@ -31,7 +31,7 @@ export const historyEndpointsUnder = <Base extends string>(base: Base) => ({
     path: `${base}/history/:record/restore` as const,
     body: viewKeysShape,
     whenLost: 'again',
-    does: 'set',
+    does: 'act',
     answer: restoreAnswerShape,
   }),
 });

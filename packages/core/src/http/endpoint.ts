@@ -55,16 +55,23 @@ interface Read {
 interface Write {
   method: 'PUT' | 'PATCH' | 'DELETE';
   whenLost: WhenLost;
+  does?: 'set' | 'act';
 }
 
-/**
- * If a POST is sent twice, two things may be created, started or paid for. So it is only sent again at once if it declares
- * that it only reads ("ask") or that repeating it changes nothing ("set").
- */
+/** If a POST is sent twice, two things may be created, started or paid for. So it must say why it may be sent again. */
 type Post = { method: 'POST' } & (
-  | { whenLost: 'if-missing' | 'look' | 'unsure' }
-  | { whenLost: 'again'; does: 'ask' | 'set' }
+  | { whenLost: 'if-missing' | 'look' | 'unsure'; does?: 'set' }
+  | { whenLost: 'again'; does: Does }
 );
+
+/**
+ * - "ask": the request only reads.
+ * - "set": it sets a value, also if the site can only toggle that. It waits for earlier changes of the same thing, so it
+ *   can be sent again even after half a minute of silence: no newer value is replaced.
+ * - "act": sent again at once, it changes nothing, but after a silence it would do harm. For example, it would mark newer
+ *   messages as read, or send a second email. It does not wait for other changes.
+ */
+export type Does = 'ask' | 'set' | 'act';
 
 /**
  * What `call` does if a request that changes something got no response, so that nobody knows whether the site has

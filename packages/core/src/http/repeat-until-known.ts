@@ -1,6 +1,6 @@
 import type { Timers } from '../time/timers';
 import { withinTime } from '../time/within-time';
-import type { Endpoint } from './endpoint';
+import type { Does, Endpoint } from './endpoint';
 import type { HttpClient } from './http-client';
 import {
   failureOf,
@@ -74,7 +74,7 @@ interface Repeated {
  */
 export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
   const { declared, send, look, isPatient, timers, signal } = request;
-  const { whenLost, does } = declared as Endpoint & { does?: 'ask' | 'set' };
+  const { whenLost, does } = declared as Endpoint & { does?: Does };
   const pauses = createRetryPauses({ ...declared, ...request });
   // Nothing has left the device yet, so the person can be told for certain that it was not sent.
   if (!pauses.maySend() && !(await pauses.untilOnline()))
@@ -120,14 +120,14 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
     const isSilent = failure instanceof NoResponseError;
     if (does === 'ask') failure = asFailedRead(failure);
     else if (mayBeDone) markOutcomeUnknown(failure);
-    // These POSTs wait only for one another, so after the time limit a later request may already have been carried out.
-    // For example, repeating "stop" would end a task that was started since.
     if (isSilent) silences += 1;
-    const isTooLate = !isPatient && ((does === 'set' && isSilent) || silences === MOST_SILENCES);
+    const isTooLate = !isPatient && ((does === 'act' && isSilent) || silences === MOST_SILENCES);
     if (whenLost === 'unsure' || isTooLate) return lookOrThrow(failure);
 
-    // A gateway that gives up, or silence, means that the site may still be at work for a long time.
-    const maySendAgain = whenLost === 'again' || (whenLost === 'if-missing' && hasEnded(failure));
+    // A gateway that gives up, or silence, means that the site may still be at work for a long time. It would then make two
+    // things, but a value can be set twice.
+    const maySendAgain =
+      whenLost === 'again' || (whenLost === 'if-missing' && (does === 'set' || hasEnded(failure)));
     for (let misses = 0, wasGone = false; ;) {
       if (!(await pauses.next())) return lookOrThrow(failure);
       const found = await lookForResponse(look, timers);

@@ -34,11 +34,18 @@ const previewEndpoint = endpoint({
   does: 'ask',
   answer: thingShape,
 });
-const stopTaskEndpoint = endpoint({
+const restoreEndpoint = endpoint({
   method: 'POST',
-  path: `${PATH}/stop`,
+  path: `${PATH}/restore`,
   whenLost: 'again',
   does: 'set',
+  answer: thingShape,
+});
+const markReadEndpoint = endpoint({
+  method: 'POST',
+  path: `${PATH}/mark-read`,
+  whenLost: 'again',
+  does: 'act',
   answer: thingShape,
 });
 const removeEndpoint = endpoint({ method: 'DELETE', path: PATH, whenLost: 'again', answer: 'none' });
@@ -52,6 +59,7 @@ const flipEndpoint = endpoint({
   method: 'PATCH',
   path: `${PATH}/star`,
   whenLost: 'if-missing',
+  does: 'set',
   answer: thingShape,
 });
 const streamEndpoint = endpoint({ method: 'POST', path: PATH, whenLost: 'unsure', answer: 'events' });
@@ -306,19 +314,19 @@ describe('the order of the writes', () => {
     expect(thingOf({ path }, address)).toBe(owner);
   });
 
-  test('POSTs that set the same thing wait for one another, but not for its other changes', async () => {
+  test('POSTs that do not set a value wait for one another, but not for the changes of their thing', async () => {
     const { http, sent } = siteAnswering(SILENCE, SILENCE, SILENCE, SILENCE, done);
-    const registerEndpoint = endpoint({ ...stopTaskEndpoint, path: '/computers' });
+    const registerEndpoint = endpoint({ ...restoreEndpoint, path: '/computers' });
     void call(http, renameEndpoint, renamed);
-    void call(http, stopTaskEndpoint, given);
-    void call(http, stopTaskEndpoint, given);
+    void call(http, markReadEndpoint, given);
+    void call(http, markReadEndpoint, given);
     void call(http, registerEndpoint);
     void call(http, registerEndpoint);
     await expect.poll(() => sent).toHaveLength(4);
     expect(sent.filter((line) => line.startsWith('POST')).toSorted()).toEqual([
       'POST /computers',
       'POST /computers',
-      'POST /things/1/stop',
+      'POST /things/1/mark-read',
     ]);
   });
 
@@ -341,12 +349,24 @@ describe('the order of the writes', () => {
   });
 });
 
-test('a POST that sets something is repeated soon, but not after a long time', async () => {
+test.each<[string, (http: Http) => Promise<unknown>]>([
+  ['POST /things/1/restore', (http) => call(http, restoreEndpoint, given)],
+  ['PATCH /things/1/star', (http) => call(http, flipEndpoint, looks(null))],
+])('after a silence, %s is sent again before a newer change of the same thing', async (line, change) => {
+  const { http, sent } = siteAnswering(SILENCE, done, done);
+  const changed = change(http);
+  const removed = call(http, removeEndpoint, given);
+  expect(await outcomeOf(changed, http)).toEqual(done);
+  await removed;
+  expect(sent).toEqual([line, line, 'DELETE /things/1']);
+});
+
+test('a POST that would do harm after a silence is only sent again at once', async () => {
   const { http, sent, timers } = siteAnswering(LOST, done, SILENCE);
-  expect(await outcomeOf(call(http, stopTaskEndpoint, given), http)).toEqual(done);
+  expect(await outcomeOf(call(http, markReadEndpoint, given), http)).toEqual(done);
   expect(sent).toHaveLength(2);
 
-  const late = call(http, stopTaskEndpoint, given).catch(mayHaveBeenDone);
+  const late = call(http, markReadEndpoint, given).catch(mayHaveBeenDone);
   await timers.pass(ANSWER_WITHIN_MS);
   expect([await late, sent.length]).toEqual([true, 3]);
 });

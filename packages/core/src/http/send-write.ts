@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import type { Endpoint } from './endpoint';
+import type { Does, Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
 import { repeatUntilKnown, type Look } from './repeat-until-known';
 import { failureOf, markNotSent } from './request-failures';
@@ -30,11 +30,12 @@ export function sendWrite(
 ): Promise<unknown> {
   const { signal, keepalive } = write.options;
   const { makeOptions } = write;
+  const { does } = declared as Endpoint & { does?: Does };
   // Without an id in the address, there is nothing that a later request could set to another value, so the order does
   // not matter.
-  const sets = 'does' in declared && declared.does === 'set' && declared.path.includes(':');
-  const changesThing = declared.whenLost === 'if-missing' && declared.path.includes(':');
-  const waits = declared.method !== 'POST' || sets || changesThing || declared.usesSettings === true;
+  const changesThing =
+    declared.path.includes(':') && (declared.whenLost === 'if-missing' || does === 'set' || does === 'act');
+  const waits = declared.method !== 'POST' || changesThing || declared.usesSettings === true;
 
   const sendNewest = async (onRead?: () => void) => {
     const options = await makeOptions!()
@@ -70,9 +71,9 @@ export function sendWrite(
     return ended;
   };
   if (!waits || keepalive || !http.inTurn) return work();
-  // A patient request may wait for hours, so it only holds back other patient ones. Requests that set something have their
-  // own queue too, so that stopping a task does not wait for a slow change of its name.
-  const queue = write.isPatient || declared.usesSettings ? 'patient ' : sets ? 'set ' : '';
+  // A patient request may wait for hours, so it only holds back other patient ones. What was typed into a document has its
+  // own queue too, so that others see it before a large copy of the document was saved.
+  const queue = write.isPatient || declared.usesSettings ? 'patient ' : does === 'act' ? 'act ' : '';
   return http.inTurn(queue + thingOf(declared, write.address), work);
 }
 

@@ -20,7 +20,7 @@ const reportEndpoint = <Base extends string>(base: Base) =>
     path: `${base}/:id/report` as const,
     body: bodyShape,
     whenLost: 'again',
-    does: 'set',
+    does: 'act',
     answer: receiptShape,
   });
 

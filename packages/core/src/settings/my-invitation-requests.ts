@@ -25,6 +25,7 @@ export const myInvitationEndpoints = {
     method: 'POST',
     path: `${BASE}/:id/accept`,
     whenLost: 'if-missing',
+    does: 'set',
     answer: 'none',
   }),
   decline: endpoint({

@@ -55,6 +55,7 @@ export const messageEndpoints = {
     path: `${ONE_MESSAGE_API_PATH}/reactions/toggle`,
     body: reactionShape,
     whenLost: 'look',
+    does: 'set',
     answer: 'none',
   }),
 };

@@ -45,7 +45,7 @@ export const rowBodyEndpoints = {
     path: `${ROW_PATH}/updates`,
     body: v.object({ payload: v.string(), ...viewKeyEntries }),
     whenLost: 'again',
-    does: 'set',
+    does: 'act',
     answer: 'none',
   }),
   /**
@@ -57,7 +57,7 @@ export const rowBodyEndpoints = {
     path: `${ROW_PATH}/updates/seed-claim`,
     body: v.object(viewKeyEntries),
     whenLost: 'again',
-    does: 'set',
+    does: 'act',
     answer: v.pipe(v.unknown(), v.transform(seedClaimAnswerOf)),
   }),
 

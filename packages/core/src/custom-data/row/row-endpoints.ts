@@ -19,6 +19,7 @@ const stepEndpoint = <const Word extends string>(word: Word) =>
     method: 'POST',
     path: `${ROW_PATH}/${word}` as const,
     whenLost: 'if-missing',
+    does: 'set',
     isPatient: true,
     answer: 'none',
   });

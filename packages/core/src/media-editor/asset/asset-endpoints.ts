@@ -52,6 +52,7 @@ export const assetEndpoints = {
     method: 'DELETE',
     path: '/media-editor/api/assets/:id',
     whenLost: 'if-missing',
+    does: 'set',
     answer: 'none',
   }),
   /** Only asks for an upload address. A failure means that nothing was uploaded. */

@@ -58,6 +58,7 @@ export const memoryEndpoints = {
     method: 'DELETE',
     path: `${FACTS_PATH}/:id`,
     whenLost: 'if-missing',
+    does: 'set',
     answer: answerShape,
   }),
   clear: endpoint({ method: 'DELETE', path: FACTS_PATH, whenLost: 'again', answer: answerShape }),

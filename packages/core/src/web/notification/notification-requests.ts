@@ -43,6 +43,7 @@ export const notificationEndpoints = {
     method: 'PATCH',
     path: `${BASE}/read-all`,
     whenLost: 'again',
+    does: 'act',
     answer: unreadShape,
   }),
 };

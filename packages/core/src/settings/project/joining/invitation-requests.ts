@@ -22,7 +22,7 @@ export const invitationEndpoints = {
     path: BASE,
     body: v.object({ email: v.string() }),
     whenLost: 'again',
-    does: 'set',
+    does: 'act',
     answer: 'none',
   }),
   cancel: endpoint({ method: 'DELETE', path: `${BASE}/:id`, whenLost: 'again', answer: 'none' }),

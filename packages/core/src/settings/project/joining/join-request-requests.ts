@@ -17,7 +17,13 @@ const BASE = '/project/:project/api/join-requests';
 
 export const joinRequestEndpoints = {
   list: endpoint({ method: 'GET', path: BASE, answer: v.object({ data: rowsOf(joinRequestShape) }) }),
-  approve: endpoint({ method: 'POST', path: `${BASE}/:id/approve`, whenLost: 'if-missing', answer: 'none' }),
+  approve: endpoint({
+    method: 'POST',
+    path: `${BASE}/:id/approve`,
+    whenLost: 'if-missing',
+    does: 'set',
+    answer: 'none',
+  }),
   reject: endpoint({ method: 'DELETE', path: `${BASE}/:id`, whenLost: 'again', answer: 'none' }),
 };
 

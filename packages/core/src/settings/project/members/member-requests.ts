@@ -53,6 +53,7 @@ export const memberEndpoints = {
     /** If nobody receives the member's items, the request has no body. */
     body: v.object({ receiver_id: v.optional(v.string()), ...deletesViewsEntries }),
     whenLost: 'if-missing',
+    does: 'set',
     answer: v.object({ left_self: flag }),
   }),
 };
