@@ -182,7 +182,8 @@ function unreadCount(queries: ChatQueryBuilder, personId: string) {
     and (chat.type != 'external' or message.sender_type in (${customerTypes}))`;
   // The site may only sync the messages of chats that were opened. For the others, it is only known whether the last
   // message is unread.
-  const isLastUnread = rawSql`(chat.last_message_sender_id is not ${personId}
+  const isLastUnread = rawSql`((chat.last_message_sender_id is not ${personId}
+      or coalesce(chat.last_message_sender_type, ${USER_PARTICIPANT_TYPE}) != ${USER_PARTICIPANT_TYPE})
     and case chat.type when 'external' then chat.last_customer_message_at else chat.last_message_at end
       > coalesce(own.last_read_at, ''))`;
   // Uses two queries instead of an "or", so that for a chat that has been read, only the unread messages are

@@ -205,6 +205,11 @@ describe('conversations', () => {
     ['was not read', {}, 1],
     ['was read', { last_message_at: at(4) }, 0],
     ["is the person's own", { last_message_sender_id: 'lin' }, 0],
+    [
+      "is a workflow's under the person's id",
+      { last_message_sender_id: 'lin', last_message_sender_type: 'workflow' },
+      1,
+    ],
     ['is of a customer', { type: 'external', last_customer_message_at: at(7) }, 1],
     ['answers a customer whose message was read', { type: 'external', last_customer_message_at: at(4) }, 0],
     ['does not exist', { last_message_at: null }, 0],
