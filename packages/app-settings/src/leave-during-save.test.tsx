@@ -1,3 +1,9 @@
+import { blockEndpoints, blockPerson } from '@velmora/core/conversation/blocks/person-block-requests';
+import { accountDeletionEndpoints } from '@velmora/core/settings/account/account-deletion';
+import { codingSettingsEndpoints } from '@velmora/core/settings/coding-settings';
+import { memoryEndpoints } from '@velmora/core/settings/memory/memory-requests';
+import { speechEndpoints } from '@velmora/core/speech/speech-endpoints';
+import { PERSONAL_TOKEN_LIST_ADDRESS } from '@velmora/core/settings/api-access/api-access-requests';
 import { mcpServerEndpoints } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
 import { profileEndpoints } from '@velmora/core/settings/project/profile/profile-requests';
 import { roleEndpoints } from '@velmora/core/settings/project/roles/role-requests';
@@ -6,6 +12,7 @@ import { openApp } from '@velmora/test-kit/apps/open-app';
 import { SEEDED_MCP_SERVERS } from '@velmora/test-kit/site/mcp-servers';
 import { withMotion } from '@velmora/test-kit/with-motion';
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { MARKET } from '../../../practice-site/src/features/projects/seed';
 import SettingsApp from './settings-app';
 
@@ -82,4 +89,91 @@ test('a role that is refused while 設定 is fading out is sent again when it is
   expect(report.query()).toBeNull();
   await second.release();
   await expect.element(report).toBeVisible();
+});
+
+const press = (name: string) => page.getByRole('button', { name }).last().click();
+
+async function pick(box: string, option: string) {
+  await page.getByRole('combobox', { name: box }).click();
+  await page.getByRole('option', { name: option }).click();
+}
+
+test.for([
+  {
+    change: '解除封鎖',
+    tab: 'preferences',
+    sent: blockEndpoints.unblock,
+    make: () => press('解除封鎖'),
+    told: '「已封鎖的成員」：儲存失敗',
+  },
+  {
+    change: '刪除帳號',
+    tab: 'preferences',
+    sent: accountDeletionEndpoints.remove,
+    async make() {
+      await press('刪除帳號');
+      await page.getByPlaceholder('lin@velmora.example').fill('lin@velmora.example');
+      await press('永久刪除帳號');
+    },
+    told: '「刪除帳號」：',
+  },
+  {
+    change: '使用記憶',
+    tab: 'memory',
+    sent: memoryEndpoints.turn,
+    make: () => press('使用記憶'),
+    told: '「使用記憶」：儲存失敗',
+  },
+  {
+    change: '清除全部記憶',
+    tab: 'memory',
+    sent: memoryEndpoints.clear,
+    async make() {
+      await press('清除全部記憶');
+      await press('清除全部記憶');
+    },
+    told: '「清除全部記憶」：儲存失敗',
+  },
+  {
+    change: '新對話的分支',
+    tab: 'coding',
+    sent: codingSettingsEndpoints.save,
+    make: () => pick('新對話的分支', '從預設分支建立新分支'),
+    told: '「新對話的分支」：儲存失敗',
+  },
+  {
+    change: '語速',
+    tab: 'voice',
+    sent: speechEndpoints.saveSetting,
+    make: () => pick('語速', '快速'),
+    told: '「聲音設定」：儲存失敗',
+  },
+  {
+    change: '撤銷',
+    tab: 'api-access',
+    sent: { method: 'DELETE', path: `${PERSONAL_TOKEN_LIST_ADDRESS}/:id` } as const,
+    async make() {
+      await press('撤銷');
+      await press('撤銷');
+    },
+    told: '沒有完成，請再試一次。',
+  },
+])('a change ($change) that is refused after the person has left 設定 is reported', async (row) => {
+  const { screen, site, http, router } = await openApp({
+    app: SettingsApp,
+    at: '/settings/calendar',
+    seed: ['settings', 'apiAccess'],
+    prepare: ({ tables }) => tables.projectMembers.removeWhere({ personId: 'lin' }),
+    apps: { board: () => <h1>下一個畫面</h1> },
+  });
+  await blockPerson(http, 'chen');
+  await router.navigate(`/settings/${row.tab}`);
+  const held = await site.hold(row.sent);
+  await site.disturb({ path: row.sent.path, method: row.sent.method, times: 1, answer: { status: 500 } });
+  await row.make();
+  await held.arrived();
+  await router.navigate('/board');
+  await expect.element(screen.getByRole('heading', { name: '下一個畫面' })).toBeVisible();
+  await held.release();
+  await expect.element(screen.getByText(row.told)).toBeVisible();
 });

@@ -256,6 +256,19 @@ test('a work can be switched and deleted, and an error is shown only under that 
   await expect.element(button('複製內容')).not.toBeInTheDocument();
 });
 
+test('a deletion that is refused after the person has left the list is reported', async () => {
+  const { site, answer, router } = await openTab(FIRST);
+  const held = await site.hold(workflowEndpoints.remove);
+  await site.disturb({ path: workflowEndpoints.remove.path, times: 1, answer: { status: 500 } });
+  await button('刪除').click();
+  await answer(true);
+  await held.arrived();
+  await router.navigate('/ai-agent/conversation');
+  await expect.element(field('名稱')).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(page.getByText('「週會前的提醒」：無法刪除這個排程工作')).toBeVisible();
+});
+
 test('a change counts if the site has made it, even if its response was lost', async () => {
   const { site, answer, path } = await openTab(FIRST);
   const loseNext = (path: string) => site.disturb({ path, loseResponse: true, times: 1 });

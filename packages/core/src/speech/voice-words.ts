@@ -1,4 +1,5 @@
 export const VOICE_WORDS = {
+  setting: '聲音設定',
   source: '語音來源',
   voice: '語音',
   speed: '語速',

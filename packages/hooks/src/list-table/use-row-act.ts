@@ -6,8 +6,11 @@ import type { RowCall } from '@velmora/core/list-table/list-answer';
 import { type ListAddress, sendRowCall } from '@velmora/core/list-table/list-requests';
 import { LIST_ACT_FAILED } from '@velmora/core/list-table/list-words';
 
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useHttpClient } from '../http/http-client-context';
 import { rereadIfUnsure } from '../http/reread-if-unsure';
+import { useIsMounted } from '../shared/use-is-mounted';
 import { reloadListTable } from './reload-list-table';
 
 interface Question {
@@ -29,6 +32,7 @@ const CLOSED: Question = { asking: null, sending: false, failure: '' };
 export function useRowAct(address: ListAddress): RowActQuestion {
   const http = useHttpClient();
   const cache = useQueryClient();
+  const isMounted = useIsMounted();
   const [question, setQuestion] = useState(CLOSED);
   const show = (asking: RowCall | null) => setQuestion((now) => (now.sending ? now : { ...CLOSED, asking }));
 
@@ -40,7 +44,10 @@ export function useRowAct(address: ListAddress): RowActQuestion {
     try {
       await rereadIfUnsure(cache, sendRowCall(http, asking));
     } catch (error) {
-      return setQuestion({ asking, sending: false, failure: errorMessage(error, LIST_ACT_FAILED) });
+      const failure = errorMessage(error, LIST_ACT_FAILED);
+      if (!isMounted())
+        pageUnsavedWork.offerTypedText('', lateRefusalOf(asking.confirm?.question ?? '', failure));
+      return setQuestion({ asking, sending: false, failure });
     }
     setQuestion(CLOSED);
     void reloadListTable(cache, address);

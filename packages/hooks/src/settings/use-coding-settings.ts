@@ -2,11 +2,13 @@ import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/r
 import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
+  BRANCH_CHOICE_LABEL,
   type BranchChoice,
   readCodingSettings,
   saveBranchChoice,
 } from '@velmora/core/settings/coding-settings';
 import { replaceCached } from '../http/change-cached';
+import { useSaveAfterLeave } from '../form/use-save-after-leave';
 import { useHttpClient } from '../http/http-client-context';
 
 export const CODING_SETTINGS_KEY = ['settings', 'coding'] as const;
@@ -19,8 +21,9 @@ export const useCodingSettings = () => useQuery(codingSettingsQuery(useHttpClien
 export function useBranchChoice(saved: BranchChoice) {
   const http = useHttpClient();
   const cache = useQueryClient();
+  const saveAfterLeave = useSaveAfterLeave(BRANCH_CHOICE_LABEL);
   const save = useMutation({
-    mutationFn: (choice: BranchChoice) => saveBranchChoice(http, choice),
+    mutationFn: (choice: BranchChoice) => saveAfterLeave(saveBranchChoice(http, choice)),
     onSuccess: (settings) => replaceCached(cache, CODING_SETTINGS_KEY, settings),
   });
 

@@ -11,7 +11,9 @@ import {
   type VoiceSource,
   withOthersChoices,
 } from '@velmora/core/speech/voice-setting';
+import { VOICE_WORDS } from '@velmora/core/speech/voice-words';
 import { useEffect, useRef } from 'react';
+import { useSaveAfterLeave } from '../form/use-save-after-leave';
 import { replaceCached } from '../http/change-cached';
 import { useHttpClient } from '../http/http-client-context';
 import { useLocalMemory } from '../platform/platform-context';
@@ -20,6 +22,7 @@ import { VOICE_CATALOGUE_KEY, VOICE_SETTING_KEY, voiceSettingQuery } from './voi
 export function useVoiceSetting() {
   const http = useHttpClient();
   const cache = useQueryClient();
+  const saveAfterLeave = useSaveAfterLeave(VOICE_WORDS.setting);
 
   return {
     setting: useQuery(voiceSettingQuery(http, useLocalMemory())),
@@ -31,8 +34,8 @@ export function useVoiceSetting() {
         // Until something was chosen, the first voice is shown.
         const before =
           cache.getQueryData<VoiceSetting | null>(VOICE_SETTING_KEY) ?? usableSetting(sources, null);
-        return saveVoiceSetting(http, async () =>
-          withOthersChoices(chosen, before, await readVoiceSetting(http)),
+        return saveAfterLeave(
+          saveVoiceSetting(http, async () => withOthersChoices(chosen, before, await readVoiceSetting(http))),
         );
       },
       onSuccess: (kept) => replaceCached(cache, VOICE_SETTING_KEY, kept),

@@ -14,7 +14,9 @@ import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform-interfaces';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { compareNames } from '@velmora/core/text/compare-names';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { deleteWorkflow } from '@velmora/core/workflow/workflow-requests';
 
 export interface OwnScheduledWorkState {
@@ -49,6 +51,8 @@ export interface OwnScheduledWorkEnvironment {
   /** If missing, the device counts as online. */
   connectivity?: Connectivity | null;
   askToConfirm: AskToConfirm;
+  /** Whether the list is still on the screen. If not, a failure is shown in a toast. */
+  isShown(): boolean;
 }
 
 const NO_FAILURE = { switchFailure: null, deleteFailure: null, failedWorkflowId: null };
@@ -58,6 +62,7 @@ export function createOwnScheduledWorkStore({
   http,
   connectivity,
   askToConfirm,
+  isShown,
 }: OwnScheduledWorkEnvironment): OwnScheduledWorkStore {
   const loads = createLatestGate();
   /** The number of finished writes. A list that was requested before the last one may be out of date. */
@@ -67,6 +72,11 @@ export function createOwnScheduledWorkStore({
   return createStore<OwnScheduledWorkState>()((set, get) => {
     const rowOf = (workflowId: string) => get().rows.find((row) => row.workflow_id === workflowId);
     const rowsWithout = (workflowId: string) => get().rows.filter((row) => row.workflow_id !== workflowId);
+
+    function showFailure(workflowId: string, of: 'switchFailure' | 'deleteFailure', words: string) {
+      set({ ...NO_FAILURE, [of]: words, failedWorkflowId: workflowId });
+      if (!isShown()) pageUnsavedWork.offerTypedText('', lateRefusalOf(rowOf(workflowId)?.name ?? '', words));
+    }
 
     return {
       rows: [],
@@ -113,8 +123,7 @@ export function createOwnScheduledWorkStore({
         set(NO_FAILURE);
 
         const { failure } = await switchScheduledWork(http, get().rows, workflowId, on);
-        if (failure !== null)
-          return set({ ...NO_FAILURE, switchFailure: failure, failedWorkflowId: workflowId });
+        if (failure !== null) return showFailure(workflowId, 'switchFailure', failure);
 
         // The rows may have changed during the request.
         set({ rows: withWorkSwitched(get().rows, workflowId, on) });
@@ -130,8 +139,7 @@ export function createOwnScheduledWorkStore({
         try {
           await deleteWorkflow(http, workflowId);
         } catch (error) {
-          const deleteFailure = failedWords(error, DELETE_FAILED);
-          set({ ...NO_FAILURE, deleteFailure, failedWorkflowId: workflowId });
+          showFailure(workflowId, 'deleteFailure', failedWords(error, DELETE_FAILED));
           return false;
         }
         writes += 1;

@@ -6,6 +6,7 @@ import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 
 import { useHttpClient } from '../../http/http-client-context';
 import { useAskToConfirm, useOptionalCurrentTimeZone } from '../../platform/platform-context';
+import { useIsMounted } from '../../shared/use-is-mounted';
 import { createOwnScheduledWorkStore, type OwnScheduledWorkStore } from './own-scheduled-work-store';
 import { createScheduledWorkFormStore, type ScheduledWorkFormStore } from './scheduled-work-form-store';
 
@@ -13,9 +14,10 @@ import { createScheduledWorkFormStore, type ScheduledWorkFormStore } from './sch
 export function useOwnScheduledWorkStore(connectivity: Connectivity | null): OwnScheduledWorkStore {
   const http = useHttpClient();
   const askToConfirm = useAskToConfirm();
+  const isShown = useIsMounted();
   const store = useMemo(
-    () => createOwnScheduledWorkStore({ http, connectivity, askToConfirm }),
-    [http, connectivity, askToConfirm],
+    () => createOwnScheduledWorkStore({ http, connectivity, askToConfirm, isShown }),
+    [http, connectivity, askToConfirm, isShown],
   );
 
   useEffect(() => store.getState().follow(), [store]);

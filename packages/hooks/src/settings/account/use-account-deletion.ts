@@ -1,12 +1,15 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query';
 import {
   DELETE_ACCOUNT_FAILED,
+  DELETE_ACCOUNT_LABEL,
   deleteEmailMatches,
   ownAccountDeletion,
   readAccountDeletion,
 } from '@velmora/core/settings/account/account-deletion';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useState } from 'react';
 import { useStore } from 'zustand';
+import { useLateRefusal } from '../../form/use-late-refusal';
 import { useHttpClient } from '../../http/http-client-context';
 import { createDeletionQuestion } from '../deletion-question';
 
@@ -33,6 +36,14 @@ export function useAccountDeletion() {
           throw error;
         }),
     });
+  });
+
+  useLateRefusal({
+    form: store,
+    isSending: ({ busy }) => busy,
+    refusalOf: ({ error }) => error,
+    nameOf: () => DELETE_ACCOUNT_LABEL,
+    tell: (words) => pageUnsavedWork.offerTypedText('', words),
   });
 
   return { info, question: useStore(store) };

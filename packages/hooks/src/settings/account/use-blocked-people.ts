@@ -4,7 +4,9 @@ import {
   readBlockedPeople,
   unblockPerson,
 } from '@velmora/core/conversation/blocks/person-block-requests';
+import { BLOCKED_PEOPLE_LABEL } from '@velmora/core/conversation/blocks/person-block-words';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { useSaveAfterLeave } from '../../form/use-save-after-leave';
 import { changeCached } from '../../http/change-cached';
 import { useHttpClient } from '../../http/http-client-context';
 
@@ -17,6 +19,7 @@ export const blockedPeopleQuery = (http: HttpClient) =>
 export function useBlockedPeople() {
   const http = useHttpClient();
   const cache = useQueryClient();
+  const saveAfterLeave = useSaveAfterLeave(BLOCKED_PEOPLE_LABEL);
 
   return {
     people: useQuery(blockedPeopleQuery(http)),
@@ -27,7 +30,7 @@ export function useBlockedPeople() {
     }),
     unblock: useMutation({
       mutationKey: UNBLOCK_KEY,
-      mutationFn: (userId: string) => unblockPerson(http, userId),
+      mutationFn: (userId: string) => saveAfterLeave(unblockPerson(http, userId)),
       onSuccess: (_, userId) =>
         changeCached<BlockedPerson[]>(cache, BLOCKED_PEOPLE_KEY, (people) =>
           people.filter(({ user_id }) => user_id !== userId),

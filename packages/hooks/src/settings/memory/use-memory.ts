@@ -1,5 +1,4 @@
 import { queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query';
-import { failedWords } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   addMemoryFact,
@@ -12,18 +11,15 @@ import {
   saveMemorySwitch,
 } from '@velmora/core/settings/memory/memory-requests';
 import {
+  CLEAR_MEMORY_WORDS,
   DELETE_MEMORY_WORDS,
   factNumberWords,
-  MEMORY_SAVE_FAILED,
   MEMORY_SWITCH_LABEL,
 } from '@velmora/core/settings/memory/memory-words';
-import { lateRefusalOf } from '@velmora/core/settings/settings-words';
-import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useState } from 'react';
 import { useSaveAfterLeave } from '../../form/use-save-after-leave';
 import { replaceCached } from '../../http/change-cached';
 import { useHttpClient } from '../../http/http-client-context';
-import { useIsMounted } from '../../shared/use-is-mounted';
 
 export const MEMORY_KEY = ['settings', 'memory'] as const;
 
@@ -35,22 +31,16 @@ export const useMemory = () => useQuery(memoryQuery(useHttpClient()));
 export const useMemorySwitch = () =>
   useMemoryWrite((http, enabled: boolean) => saveMemorySwitch(http, enabled), MEMORY_SWITCH_LABEL);
 
-export function useAddMemoryFact() {
-  const saveAfterLeave = useSaveAfterLeave();
-  return useMemoryWrite((http, text: string) => saveAfterLeave(addMemoryFact(http, text), text));
-}
+export const useAddMemoryFact = () => useMemoryWrite((http, text: string) => addMemoryFact(http, text));
 
-export const useClearMemory = () => useMemoryWrite<void>(clearMemory);
+export const useClearMemory = () => useMemoryWrite<void>(clearMemory, CLEAR_MEMORY_WORDS);
 
 /** The state of one fact. `draft` is null while it is not being edited. */
 export function useMemoryFactEdit(fact: MemoryFact) {
   const [draft, setDraft] = useState<string | null>(null);
   /** The text with which the edit began. Null once a save was sent, because the site may have another one since. */
   const [opened, setOpened] = useState<string | null>(null);
-  const saveAfterLeave = useSaveAfterLeave();
-  const change = useMemoryWrite((http, text: string) =>
-    saveAfterLeave(changeMemoryFact(http, fact.id, text), text),
-  );
+  const change = useMemoryWrite((http, text: string) => changeMemoryFact(http, fact.id, text));
   const removal = useMemoryWrite<void>(
     (http) => deleteMemoryFact(http, fact.id),
     `${DELETE_MEMORY_WORDS} ${factNumberWords(fact.number)}`,
@@ -100,14 +90,10 @@ function useMemoryWrite<Given>(
 ) {
   const http = useHttpClient();
   const cache = useQueryClient();
-  const isMounted = useIsMounted();
+  const saveAfterLeave = useSaveAfterLeave(name);
   return useMutation({
     scope: { id: 'memory' },
-    mutationFn: (given: Given) => write(http, given),
+    mutationFn: (given: Given) => saveAfterLeave(write(http, given), typeof given === 'string' ? given : ''),
     onSuccess: (memory) => replaceCached(cache, MEMORY_KEY, memory),
-    onError(error) {
-      if (name && !isMounted())
-        pageUnsavedWork.offerTypedText('', lateRefusalOf(name, failedWords(error, MEMORY_SAVE_FAILED)));
-    },
   });
 }

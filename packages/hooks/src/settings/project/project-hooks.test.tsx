@@ -9,7 +9,7 @@ const PROJECT = '7a1e0000-0000-4000-8000-000000000001';
 
 function Members() {
   const tab = useMembersTab(PROJECT);
-  const { rows, acts } = useMemberList(PROJECT, () => {});
+  const { rows, acts } = useMemberList(PROJECT, [], () => {});
   if (tab.state !== 'loaded') return null;
   const member = tab.value.members.find(({ id }) => id === 'wu')!;
   return (

@@ -21,7 +21,7 @@ export interface MembersListProps {
 }
 
 export function MembersList({ projectId, members, assignableRoles, onLeft }: MembersListProps) {
-  const { rows, acts, handOver, roleChange, reread } = useMemberList(projectId, onLeft);
+  const { rows, acts, handOver, roleChange, reread } = useMemberList(projectId, members, onLeft);
   const commands = useLatest({ acts, reread });
   const { asking } = rows;
   const { handingOver } = handOver;

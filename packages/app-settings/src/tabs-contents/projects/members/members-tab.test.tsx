@@ -100,7 +100,7 @@ test('the dialog for giving everything away names its member, offers everybody e
   await row('吳思穎').getByRole('button', { name: '移除' }).click();
   await expect.element(question).toHaveTextContent('確定要移除 吳思穎 嗎？');
   await refused.release();
-  await expect.element(screen.getByText('移除失敗')).toBeInTheDocument();
+  await expect.element(screen.getByText('「陳柏翰」：移除失敗')).toBeInTheDocument();
   await expect.element(question).toHaveTextContent('確定要移除 吳思穎 嗎？');
   await question.getByRole('button', { name: '取消' }).click();
 
@@ -110,6 +110,21 @@ test('the dialog for giving everything away names its member, offers everybody e
   await confirm.click();
   await expect.element(row('陳柏翰')).not.toBeInTheDocument();
   await expect.element(row('吳思穎')).toBeVisible();
+});
+
+test('a removal that gives everything away and is refused after the person has left the list is reported', async () => {
+  const { screen, site, row, dialog, router } = await openTab();
+  await row('陳柏翰').getByRole('button', { name: '移除' }).click();
+  await dialog.getByRole('combobox', { name: '轉讓給' }).click();
+  await screen.getByRole('option', { name: '林怡君' }).click();
+  const held = await site.hold(memberEndpoints.remove);
+  await site.disturb({ path: memberEndpoints.remove.path, times: 1, answer: { status: 500 } });
+  await dialog.getByRole('button', { name: '轉讓並移除' }).click();
+  await held.arrived();
+  await router.navigate('/settings/memory');
+  await expect.element(screen.getByText('使用記憶')).toBeVisible();
+  await held.release();
+  await expect.element(screen.getByText('「陳柏翰」：移除失敗')).toBeVisible();
 });
 
 test('a person who leaves returns to the list, and a person with read access can do nothing else', async () => {

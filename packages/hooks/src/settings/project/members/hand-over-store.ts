@@ -43,7 +43,7 @@ export interface HandOverParts {
   requests: MemberRequests;
   projectId: string;
   /** Called if a removal was refused after its transfer was closed. */
-  onRefusedLate?(error: unknown): void;
+  onRefusedLate(error: unknown, memberId: string): void;
 }
 
 export function createHandOverStore({ requests, projectId, onRefusedLate }: HandOverParts) {
@@ -69,7 +69,7 @@ export function createHandOverStore({ requests, projectId, onRefusedLate }: Hand
         show(CLOSED);
         return answer;
       } catch (error) {
-        if (get().handingOver !== handingOver) onRefusedLate?.(error);
+        if (get().handingOver !== handingOver) onRefusedLate(error, handingOver.memberId);
         const views = deletesViews ? null : strandedViewsOf(error);
         show(views ? { stranded: { receiverId, views } } : { sendError: handOverFailureText(error) });
         return null;

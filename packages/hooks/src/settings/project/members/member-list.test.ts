@@ -31,7 +31,11 @@ async function openList(http: HttpClient) {
 
   const writes = createMemberWrites({ http, cache, projectId: project });
   const rows = createRowActs<ProjectMember>();
-  const handOver = createHandOverStore({ requests: memberRequestsOver(http), projectId: project });
+  const handOver = createHandOverStore({
+    requests: memberRequestsOver(http),
+    projectId: project,
+    onRefusedLate() {},
+  });
   const roleChange = createViewDeletionFlow<RoleChange>(
     ({ member, ...roles }, deleteStrandedViews) =>
       writes.setRoles({ ...roles, memberId: member.id, deleteStrandedViews }),

@@ -1,13 +1,14 @@
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../../http/http-client-context';
+import { useAppLeaving } from '../../../shared/app-leaving-context';
 import { useLatest } from '../../../shared/use-latest';
 import { useIsMounted } from '../../../shared/use-is-mounted';
-import { createHandOverStore } from './hand-over-store';
+import { createHandOverStore, type HandOverParts } from './hand-over-store';
 import { memberRequestsOver } from './member-requests-over';
 
 /** The transfers on one screen. If the screen was left meanwhile, a success is ignored. */
-export function useHandOver(projectId: string, onRefusedLate?: (error: unknown) => void) {
+export function useHandOver(projectId: string, onRefusedLate: HandOverParts['onRefusedLate']) {
   const http = useHttpClient();
   const isMounted = useIsMounted();
   const latest = useLatest({ onRefusedLate });
@@ -15,11 +16,12 @@ export function useHandOver(projectId: string, onRefusedLate?: (error: unknown) 
     createHandOverStore({
       requests: memberRequestsOver(http),
       projectId,
-      onRefusedLate: (error) => latest.read().onRefusedLate?.(error),
+      onRefusedLate: (error, memberId) => latest.read().onRefusedLate(error, memberId),
     }),
   );
   const state = useStore(store);
-  useEffect(() => () => store.getState().close(), [store]);
+  const isLeaving = useAppLeaving();
+  useEffect(() => (isLeaving ? undefined : () => store.getState().close()), [store, isLeaving]);
   return {
     store,
     ...state,

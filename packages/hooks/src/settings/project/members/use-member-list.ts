@@ -2,6 +2,8 @@ import { useQueryClient } from '@tanstack/react-query';
 import { failedWords } from '@velmora/core/http/failure-lines';
 import { MEMBER_REMOVE_FAILED } from '@velmora/core/settings/project/members/member-words';
 import type { ProjectMember } from '@velmora/core/settings/project/members/member-requests';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useViewDeletionFlow } from '../../../permission/use-view-deletion-flow';
 import { useIsMounted } from '../../../shared/use-is-mounted';
 import { useRowActs } from '../../../shared/row-acts';
@@ -11,14 +13,15 @@ import { membersKey } from './members-query';
 import { useHandOver } from './use-hand-over';
 
 /** The list of a project's members and its actions. `onLeft` is called when the person has left the project. */
-export function useMemberList(projectId: string, onLeft: () => void) {
+export function useMemberList(projectId: string, members: readonly ProjectMember[], onLeft: () => void) {
   const writes = useMemberWrites(projectId);
   const cache = useQueryClient();
   const isMounted = useIsMounted();
   const { acts, busyIds, error, asking } = useRowActs<ProjectMember>(({ name }) => name);
-  const { store: handOver, ...handOverState } = useHandOver(projectId, (refusal) =>
-    acts.store.setState({ error: failedWords(refusal, MEMBER_REMOVE_FAILED) }),
-  );
+  const { store: handOver, ...handOverState } = useHandOver(projectId, (refusal, memberId) => {
+    const name = members.find(({ id }) => id === memberId)?.name ?? '';
+    pageUnsavedWork.offerTypedText('', lateRefusalOf(name, failedWords(refusal, MEMBER_REMOVE_FAILED)));
+  });
   const { stranded, cancel, send, confirm } = useViewDeletionFlow<RoleChange>(
     ({ member, ...roles }, deleteStrandedViews) =>
       writes.setRoles({ ...roles, memberId: member.id, deleteStrandedViews }),

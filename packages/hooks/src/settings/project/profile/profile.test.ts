@@ -103,7 +103,7 @@ test('if a code is refused, the typed text stays and the rule is shown', async (
 
 function openLeave(http: HttpClient) {
   const requests = memberRequestsOver(http);
-  const handOver = createHandOverStore({ requests, projectId });
+  const handOver = createHandOverStore({ requests, projectId, onRefusedLate() {} });
   return { leave: createLeaveStore({ requests, projectId, handOver }).getState, handOver: handOver.getState };
 }
 
