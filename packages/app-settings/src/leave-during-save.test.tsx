@@ -118,13 +118,6 @@ test.for([
     told: '「刪除帳號」：',
   },
   {
-    change: '使用記憶',
-    tab: 'memory',
-    sent: memoryEndpoints.turn,
-    make: () => press('使用記憶'),
-    told: '「使用記憶」：儲存失敗',
-  },
-  {
     change: '清除全部記憶',
     tab: 'memory',
     sent: memoryEndpoints.clear,

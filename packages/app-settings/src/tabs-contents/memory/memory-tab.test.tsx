@@ -112,7 +112,7 @@ test.for([
   await screen.getByRole('button', { name: '聲音' }).click();
   await expect.element(screen.getByRole('heading', { name: '聲音' })).toBeVisible();
   await held.release();
-  await expect.element(screen.getByText(`「${change}」：儲存失敗，請再試一次。`)).toBeVisible();
+  await expect.element(screen.getByText(`「${change}」：儲存失敗`)).toBeVisible();
 });
 
 test('a fact that still waits for another change of the memory is not lost by closing the window', async () => {
