@@ -268,6 +268,18 @@ test.each(['input', 'div contenteditable role="textbox"'])(
   },
 );
 
+test('a day can be picked in a calendar whose days are cells of a grid, or no buttons at all', async () => {
+  const tab =
+    await agent.opens(`<p id="log"></p><div role="grid" onclick="log.append(event.target.textContent)">
+    <div role="row"><button role="gridcell" tabindex="-1">15</button></div></div>
+    <div onclick="log.append('/', event.target.ariaLabel)"><span aria-label="三月 16" tabindex="-1">16</span></div>`);
+  for (const day of ['15', '三月 16']) await agent.does('click', await agent.finds(tab, day));
+  expect(await agent.reads(tab)).toContain('15/三月 16');
+  expect((await agent.does('snapshot', { tab })).text).toBe(
+    'gridcell "15" [e1]\ngeneric "三月 16" (focused) [e2]',
+  );
+});
+
 test('a quantity replaces the old one, also in a field that is never empty', async () => {
   const tab = await agent.opens(
     `<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">`,

@@ -33,7 +33,7 @@ export const TYPED_ROLES = new Set([
   'InputTime',
 ]);
 
-/** The elements that a person acts on. Only these get a reference. */
+/** The elements that a person always acts on. */
 export const INTERACTIVE_ROLES = new Set([
   ...TYPED_ROLES,
   'button',
@@ -53,6 +53,19 @@ export const INTERACTIVE_ROLES = new Set([
   'DisclosureTriangle',
   'DisclosureTriangleGrouped',
 ]);
+
+/**
+ * Most of these elements are only read. But a person acts on one that has a name and can have the focus, such as a day
+ * in many calendars.
+ */
+const INTERACTIVE_IF_FOCUSABLE = new Set(['gridcell', 'columnheader', 'generic', 'image']);
+
+export const has = (node: PageNode, property: string) =>
+  node.properties.some(({ name }) => name === property);
+
+export const isInteractive = (node: PageNode) =>
+  INTERACTIVE_ROLES.has(node.role) ||
+  (INTERACTIVE_IF_FOCUSABLE.has(node.role) && node.name !== '' && has(node, 'focusable'));
 
 /** Walks depth-first without recursion, since a page's tree can have any depth. */
 export function* walk(starts: readonly PageNode[], counts: (node: PageNode) => boolean = () => true) {

@@ -4,7 +4,7 @@ import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText } from './cut-page-text';
 import { maskSecretFields } from './mask-secret-fields';
 import { framesOf, reachableFrames, readListed, siteOfFrame, siteOfSource } from './page-frames';
-import { INTERACTIVE_ROLES, type NodeProperty, type PageNode } from './page-node';
+import { has, INTERACTIVE_ROLES, type NodeProperty, type PageNode } from './page-node';
 
 const OTHER_SITE_FRAME = '(a frame of another website, {site}: not read)';
 const UNREAD_FRAME = '(a frame that could not be read)';
@@ -105,8 +105,6 @@ async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Pro
   }
   return { nodes, roots: nodes.filter(({ parent }) => !parent) };
 }
-
-const has = (node: PageNode, property: string) => node.properties.some(({ name }) => name === property);
 
 /**
  * Whether the node is the body of a rich-text editor. Chrome gives it the usual role of its element, such as
