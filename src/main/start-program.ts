@@ -47,8 +47,9 @@ export interface ProgramOptions {
 }
 
 /**
- * Runs the main process on the given desktop shell. Settles when the first window is open. Returns false if the
- * program is already running for this user. The running one then comes to the front, and this one ends.
+ * Runs the main process on the given desktop shell. Settles when the first window is open. Returns false if this start
+ * ends at once: the program may already be running for this user, and then comes to the front, or an Update Switch may
+ * be replacing it.
  */
 export async function startProgram(shell: DesktopShell, options: ProgramOptions): Promise<boolean> {
   const { siteAddress, pageFolder, selfUpdater } = options;

@@ -1,8 +1,8 @@
 /**
  * Everything that the main process needs of the desktop on which it runs.
  *
- * No other part of the program calls Electron, so the main process runs the same on Electron and on the stand-in for
- * development and tests.
+ * No other part of the main process imports Electron, so the main process runs the same on Electron and on the stand-in
+ * for development and tests.
  *
  * Three rules hold for all functions here:
  * - an `on…` function returns the function that unsubscribes the listener;
@@ -63,7 +63,7 @@ export interface ShellProgram {
   takeTheOneInstance(): boolean;
   /** Called in the first program each time the program is started again. */
   onLaterStart(listener: () => void): Off;
-  /** Ends the process at once, without closing windows or sending events. */
+  /** Ends the process at once, without asking anybody. */
   endNow(): void;
   whenReady(): Promise<void>;
 

@@ -14,8 +14,8 @@ export interface SignedRequestRunner {
   /** Stops the request, even if its check has not ended or it has not arrived yet. */
   cancel(requestId: string): void;
   /**
-   * Stops the requests of a conversation. The person's page calls this, since the site's cancel is lost while the live
-   * connection is down.
+   * Stops the requests of a conversation, and those in its folder that name none. The person's page calls this, since
+   * the site's cancel is lost while the live connection is down.
    */
   stopWork(work: ConversationWork): void;
   /** Stops every request that was handed in. Must be called when the person signs out. */

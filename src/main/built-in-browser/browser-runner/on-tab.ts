@@ -31,7 +31,10 @@ const INPUT_DROPPED =
 const OWN_SITE =
   "This is Velmora's own website, where the person approves your work. You can read and scroll here, but not click, type or press keys. Ask the person to do it.";
 
-/** Such a page may warn that somebody on the network has replaced the website, and a few keys dismiss it. */
+/**
+ * The answer for an act on one of Chrome's own pages. It may warn that somebody on the network has replaced the
+ * website, and a few keys dismiss it.
+ */
 const CHROMES_OWN_PAGE =
   'Chrome shows a page of its own in place of the website, such as a warning. Only the person can decide to go on from there.';
 

@@ -11,7 +11,10 @@ export interface ActingPage {
   downloadExpected(): void;
 }
 
-/** Chrome reports no load when such a link is pressed, so a slow download would only begin after the act. */
+/**
+ * Whether the element is a link that downloads. Chrome reports no load when it is pressed, so a slow download would
+ * only begin after the act.
+ */
 export const isDownloadLink = ({ nodeName, attributes }: DescribedElement) =>
   nodeName === 'A' && attributes.has('download');
 

@@ -25,7 +25,9 @@ const PICK_OPTION = `function (wanted) {
   return true;
 }`;
 
-/** Checks again, because the page may have replaced the options. */
+/**
+ * Whether the option is still selected. This cannot be told, and returns true, if the page has replaced the options.
+ */
 const KEEPS_OPTION = `function () {
   const { pickedOption } = globalThis;
   return !this.isConnected || !this.contains(pickedOption) || pickedOption.selected;

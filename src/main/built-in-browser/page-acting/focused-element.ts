@@ -12,7 +12,7 @@ const ACTIVE_IN_ROOT = 'function () { return this.activeElement; }';
 
 type ObjectResult = { result: { objectId?: string } };
 
-/** Returned if the keys would go to a frame of a website that the person has not approved. */
+/** Returned if the keys would go to a frame of another website. */
 export const OTHER_SITE = 'other site';
 
 /** The element that gets the page's keys now, or null if none does. */

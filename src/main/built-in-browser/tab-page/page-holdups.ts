@@ -17,7 +17,9 @@ export interface PageHoldups {
   current(): string | null;
   /** The open dialog, of which `current` only tells that it waits: its website may not be approved. */
   dialog(): PageDialog | null;
-  /** Calls the listener at once if the tab is closed already. */
+  /**
+   * Calls the listener each time something keeps the page from responding, and at once if the tab is closed already.
+   */
   onBegin(listener: (words: string) => void): () => void;
   /**
    * Must be called when Chrome reports that a request of the page to this address asks for a password. Until that

@@ -14,7 +14,7 @@ export interface ChromeTabs {
   pagesOf(conversationId: string): BrowserTabPage[];
   conversations(): string[];
   owns(targetId: string): boolean;
-  /** Opens an empty tab for the agent. */
+  /** Opens an empty tab. On macOS, this does not bring Chrome to the front. */
   newTab(conversationId: string): Promise<OpenedTab>;
   /** Brings a tab to the front for the person. `tabId` may be just the beginning of the id. */
   focus(conversationId: string, tabId?: string): Promise<void>;

@@ -16,7 +16,7 @@ export interface BrowserSettings {
   screen: 'real' | { width: number; height: number };
   /** The value for Chromium's switch `--host-resolver-rules`. */
   hostRules: string;
-  /** Allows other programs on this computer to control the browser. Only for tests. */
+  /** Allows other programs on this computer to control the browser. For tests and developers. */
   openToDebuggers: boolean;
   /** Additional command-line switches for Chromium. */
   moreSwitches: readonly string[];

@@ -53,7 +53,7 @@ export interface StandInSettings {
   answeredBy: 'person' | 'test';
   /** Blocks the pages' access to other computers. */
   offline?: boolean;
-  /** Allows other programs on this computer to control the browser. Only for tests. */
+  /** Allows other programs on this computer to control the browser. For tests and developers. */
   openToDebuggers?: boolean;
   /** Additional command-line switches for Chromium. Only for tests. */
   moreSwitches?: readonly string[];

@@ -6,12 +6,12 @@ import { type BackgroundInput, type EndedBy, type HeldCommand, holdCommand, stop
 
 /**
  * The commands that continue after their request was answered. Only the conversation that started a command can read
- * or stop it.
+ * it, or stop it by its id.
  */
 export interface BackgroundCommands {
   /** Returns after the command has run for a moment. The signal has no effect once the command has started. */
   start(place: FolderPlace, input: BackgroundInput, signal?: AbortSignal): Promise<Started>;
-  /** The running and the ended commands, the oldest first. */
+  /** The running commands and the last ended ones, the oldest first. */
   list(owner: string): (BackgroundCommand & { running: boolean })[];
   read(id: string, owner: string, mostOutputCharacters: number): OfOwnCommand<Read>;
   stop(
@@ -36,7 +36,7 @@ type Started =
 const NOT_FOUND = { ok: false, reason: 'background_not_found' } as const;
 const TOO_MANY = { ok: false, reason: 'too_many_background' } as const;
 
-/** A start waits this long, so that a command that fails at once is reported in the same answer. */
+/** A start waits at most this long, so that a command that fails at once is reported in the same answer. */
 export const START_GLANCE_MS = 1_500;
 const KEPT_ENDED_PER_FOLDER = 20;
 

@@ -45,7 +45,7 @@ export interface GitOptions {
   readonly programs?: 'none' | 'of_written_files' | 'all';
   /**
    * When git has printed more than this many bytes, it is stopped and counts as successful. Without this, a command
-   * that prints too much fails.
+   * that prints too much fails, unless `outputMayBeCut`.
    */
   readonly mostBytes?: number;
   /** The command starts in this folder instead of the root. Relative to the root, or a place path. */
@@ -200,7 +200,10 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
     });
   }
 
-  /** Returns the settings as `LIST_SETTINGS` prints them. Fails if they name a filter that cannot be turned off. */
+  /**
+   * Returns the settings as `LIST_SETTINGS` prints them. Fails if they name a filter or a hook that cannot be turned
+   * off.
+   */
   async function safeSettings(place: FolderPlace, options: GitOptions = {}): Promise<GitAnswer<string>> {
     const listed = await runOnce(place, LIST_SETTINGS, {
       ...options,
@@ -279,7 +282,7 @@ export function createGit(parts: { host: ProgramHost; mostSeconds?: number }): G
   return {
     run,
     async repositoryOf(place, use) {
-      // Every action starts with this, so without git, or with settings that never end, it fails here.
+      // Every action in a repository starts with this, so without git, or with settings that never end, it fails here.
       const settings = await safeSettings(place);
       if (!settings.ok) return settings;
       const shown = await run(place, WHERE_IT_LIES);

@@ -47,7 +47,7 @@ async function replaceIndex(file: string, bytes: Buffer | null): Promise<void> {
       await removeWhenFree(file);
       await removeWhenFree(lock);
     } catch (error) {
-      // If it stayed, git would refuse every later step. The disk may have been full only for a moment.
+      // If the lock stayed, git would refuse every later step. The disk may have been full only for a moment.
       await removeWhenFree(lock);
       throw error;
     }

@@ -41,7 +41,7 @@ export async function linkInGitFolder(place: FolderPlace, gitFolder: string): Pr
       const path = below(prefix, relative);
       const mayMatter = link && !SAFE_FOLDERS.includes(path) && (await isRealLink(place, absolute));
       if (mayMatter && !(await isHarmlessHead(place, path, absolute))) return path;
-      // A walk does not enter these by itself.
+      // A walk does not enter the `SKIPPED_FOLDERS` by itself.
       const isSkipped = SKIPPED_FOLDERS.includes(relative.slice(relative.lastIndexOf('/') + 1));
       if (kind === 'folder' && !SAFE_FOLDERS.includes(path) && (!recursive || isSkipped)) folders.push(path);
     }

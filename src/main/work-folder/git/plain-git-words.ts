@@ -3,8 +3,8 @@ const MOST_NAMED_FILES = 5;
 /**
  * Git's usual refusals in English, with the message that the person gets instead. If git uses another language, its
  * message is shown as it is. Most patterns only match from the start of a line, because a hook may print similar text
- * within one. A message with a line break stays on the screen until the person closes it, so what the person must do
- * has its own line.
+ * within one. A message with a line break stays on the screen until the person closes it, so longer instructions have
+ * their own line.
  */
 const REFUSALS: readonly (readonly [
   pattern: RegExp,

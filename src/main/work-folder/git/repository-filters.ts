@@ -1,7 +1,7 @@
 /*
  * `git status` and `git diff` run a filter's commands on every changed file. An agent can write any command into the
  * repository's settings, and changes are read without asking the person. So these filters are turned off for reading.
- * The person's own global and system filters stay on, unless the repository names a program that Git LFS would run.
+ * The person's own global and system filters stay on, unless the repository names a program or a folder for Git LFS.
  */
 
 export const LIST_SETTINGS = ['config', '--show-scope', '--null', '--list'];

@@ -77,7 +77,7 @@ export function createGitPush(parts: GitHubParts) {
           GIT_DIR: gitFolder,
           GIT_OBJECT_DIRECTORY: objects,
           GIT_SHALLOW_FILE: shallow,
-          // `ABOUT_GITHUB` is in English.
+          // `ABOUT_GITHUB` only matches git's English messages.
           LC_ALL: 'C',
         },
         token,

@@ -26,8 +26,8 @@ const NO_MATCH = 1;
 /**
  * Commits every change of the folder, but nothing else of a larger repository. Returns the commit's short id.
  *
- * Commits what is staged, and never uses `-- .`. A file, such as one with secrets, may have been removed from the
- * index but still exist in the folder. With `-- .`, git would commit its content.
+ * Commits what is staged, and never runs `git commit -- .`. A file, such as one with secrets, may have been removed
+ * from the index but still exist in the folder. That command would commit its content.
  */
 export async function commitAll(
   git: Git,

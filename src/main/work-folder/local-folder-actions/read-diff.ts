@@ -13,7 +13,7 @@ import { readStatus } from './read-changes';
 
 export const MOST_DIFF_BYTES = 500_000;
 
-/** Each option prevents git from running a program that the settings of the repository or of a submodule name. */
+/** Without the first options, git could run a program that the settings of the repository or of a submodule name. */
 const PLAIN_DIFF = [
   'diff',
   '--no-ext-diff',

@@ -18,7 +18,7 @@ export function createFolderForgetting(parts: {
 }): FolderForgetting {
   const { pickedFolders, backgroundCommands, folderRunner } = parts;
   function stopWorkIn(folder: LocalFolderPlace): void {
-    // No conversation has this id. The requests of single commands name none, and are stopped by their folder.
+    // The empty id belongs to no conversation, so this only stops the requests in the folder that name none.
     folderRunner.stopWork({ conversationId: '', folder });
     backgroundCommands.stopAllIn(placeKeyOf(folder), 'stop_work');
   }

@@ -10,7 +10,10 @@ import { nullIfMissing } from '../../files/file-errors';
 import { writeSmallFile } from '../../files/write-small-file';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 
-/** The folders that the person has picked in this program. The main process only works in these. */
+/**
+ * The folders that the person has picked in this program, or that it has made for an Environment. The main process only
+ * works in these.
+ */
 export interface PickedFolders {
   remember(folder: LocalFolderPlace): Promise<void>;
   includes(folder: LocalFolderPlace): Promise<boolean>;

@@ -32,7 +32,7 @@ export interface FolderPlace {
    */
   walk(start: string, options: WalkOptions): AsyncIterable<WalkEntry>;
   /**
-   * Replaces a file's content in one step, and keeps its mode. `before` is called at the last moment, and nothing is
+   * Replaces a file's content, and keeps its permissions. `before` is called at the last moment, and nothing is
    * replaced if it throws.
    */
   replaceFile(placePath: string, bytes: Uint8Array, before?: () => Promise<void>): Promise<void>;

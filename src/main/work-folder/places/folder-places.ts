@@ -11,10 +11,9 @@ import { computerFolderPlace } from './computer-folder-place';
 import { type FolderPlace, GIT_FOLDER } from './folder-place';
 
 /**
- * Controls all access to folders: only a folder that the person picked in this program has a place. What counts is
- * the path that was picked, even if the folder was moved since and a link at that path leads to it. But in a git
- * repository, a pull or another branch can put a link in the folder's place, perhaps one to the person's home. Such a
- * folder counts as missing.
+ * Controls all access to folders: only one of the picked folders has a place. What counts is the path that was picked,
+ * even if the folder was moved since and a link at that path leads to it. But in a git repository, a pull or another
+ * branch can put a link in the folder's place, perhaps one to the person's home. Such a folder counts as missing.
  */
 export interface FolderPlaces {
   /** For a Folder Request. The site must name the path exactly as it was picked. */

@@ -3,8 +3,9 @@ import { accessSync, constants, statSync } from 'node:fs';
 import { delimiter, isAbsolute, join, win32 } from 'node:path';
 
 /*
- * Programs are always started by their full path. For a name alone, Windows first looks in the working folder, and so
- * does every system whose PATH has a relative entry. A `git.exe` in a picked folder would then run instead of git.
+ * The programs of this computer are always started by their full path. For a name alone, Windows first looks in the
+ * working folder, and so does every system whose PATH has a relative entry. A `git.exe` in a picked folder would then
+ * run instead of git.
  */
 
 const foldersIn = (path = '') =>

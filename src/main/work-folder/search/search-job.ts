@@ -14,7 +14,7 @@ export interface SearchFile {
 }
 
 export interface SearchJob {
-  /** The path of the Work Folder. No file outside it is read. */
+  /** The path of the Work Folder. A file outside it is never reported as a match. */
   readonly root: string;
   readonly files: readonly SearchFile[];
   readonly query: SearchQuery;

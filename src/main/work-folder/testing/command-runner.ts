@@ -24,5 +24,5 @@ const place =
         fileSystemPath: (path) => path,
       });
 followProgram(host, place.commands.shellCommand(command, root), { stdout: () => {}, stderr: () => {} });
-// Stays there after the command has ended.
+// Keeps this program running after the command has ended.
 setInterval(() => {}, 60_000);

@@ -20,7 +20,9 @@ import {
  */
 
 const WRAPPER = `echo "${WSL_GROUP_MARKER} $$"; ${GO_TO_REAL_FOLDER}; shift; exec "$@"`;
-/** Begins the variables that hold a command, because a Windows command line is too short for a long one. */
+/**
+ * Begins the names of the variables that hold a command, because a Windows command line is too short for a long one.
+ */
 const PART = 'VELMORA_COMMAND_PART_';
 const MOST_PART_CHARACTERS = 30_000;
 const RUN_ENCODED =
