@@ -182,7 +182,7 @@ test('an event stands in the month to which it is being moved, also if that is o
   expect(await startsInNovember(next)).toEqual([moved]);
 });
 
-test('while its new time is being saved, a row leaves those without a date or comes to them', async () => {
+test('while its new time is being saved, a row leaves those without a date and can be dragged, or comes to them', async () => {
   const { site, http, stores, leave, comeBack, viewId, fieldId, rowIds } = await openCalendar({
     undated: 32,
   });
@@ -190,7 +190,9 @@ test('while its new time is being saved, a row leaves those without a date or co
     await undated.reload();
     const events = await reads.feed(day(from).toISOString(), day(to).toISOString());
     return () => [
-      reads.withChanges(events).map(({ title, start }) => [title, start]),
+      reads
+        .withChanges(events)
+        .map(({ title, start, extendedProps }) => [title, start, extendedProps.editable]),
       reads.places.undated(undated.store.getState().rows).map(({ title }) => title),
     ];
   };
@@ -229,7 +231,7 @@ test('while its new time is being saved, a row leaves those without a date or co
   const stop = site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 403 } });
   const refuse = change();
   const after = [
-    [events[1], ['未定 31', time.start]],
+    [events[1], ['未定 31', time.start, true]],
     ['開會', ...lines.slice(1)],
   ];
   expect(shown()).toEqual(after);
@@ -243,8 +245,8 @@ test('while its new time is being saved, a row leaves those without a date or co
   const next = await visit(await comeBack(), '09', '31');
   const [nextEvents, nextLines] = next() as [unknown[], string[]];
   expect(nextEvents).toEqual([
-    ['未定 31', time.start],
-    ['未定 0', time.start],
+    ['未定 31', time.start, true],
+    ['未定 0', time.start, true],
   ]);
   expect(nextLines).toEqual(after[1]);
   await accept();

@@ -167,8 +167,8 @@ const eventOfLine = (line: UndatedLine, view: CalendarView | undefined): Calenda
     fieldId: view?.calendar_field_id ?? 0,
     viewId: line.viewId,
     isRange: false,
-    // Its rights come with the next read.
-    editable: false,
+    // The person has just given it its time, so they may also move it.
+    editable: true,
     canDeleteForever: false,
   },
 });
