@@ -43,7 +43,7 @@ test("stops the work of a conversation that was stopped on another device, but n
   pause('old');
   sync('old');
   pause('first');
-  // The row of the third is old: its agent works again.
+  // The row of `resumed` is out of date: its agent works again.
   sync('old', 'first', 'resumed');
   const folder = { path: '/shop' };
   await expect.poll(() => stopped).toEqual([{ conversationId: 'first', folder }]);

@@ -11,7 +11,10 @@ import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
 export interface WaitingQuestionsState {
   /** As the rows have them, oldest first. Read them with `unansweredOf`. */
   questions: readonly WaitingQuestion[];
-  /** What the person has answered on this page, by the id of the question's message. Without a decision if that failed. */
+  /**
+   * The person's answers on this page, by the id of the question's message. `decision` is null if the site has not
+   * accepted the answer.
+   */
   answers: Readonly<Record<string, { decision: unknown }>>;
   /** The question to whose card the person wants to go. Its conversation clears this when it shows the card. */
   wanted: WaitingQuestion | null;

@@ -108,8 +108,8 @@ export function createKeptViews(parts: KeptViewsParts): KeptViewKeeper {
   }
 
   /**
-   * Reads the views whose copies are missing or out of date. A call while this is running makes it check all views
-   * again afterwards.
+   * Deletes expired copies, and reads the views that were opened or that a screen has read again. A call while this is
+   * running makes it check all views again afterwards.
    */
   function startRounds(): void {
     if (stopped) return;
