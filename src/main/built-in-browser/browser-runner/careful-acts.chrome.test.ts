@@ -280,6 +280,16 @@ test('a day can be picked in a calendar whose days are cells of a grid, or no bu
   );
 });
 
+test('a hidden check box is chosen by its label, and the labels of other fields are not listed', async () => {
+  const tab = await agent.opens(`<p id="log"></p><label for="name">姓名</label><input id="name">
+    <label><input type="checkbox" hidden checked onchange="log.append(this.checked, ' ')">訂閱 <b>電子報</b></label>`);
+  expect((await agent.does('snapshot', { tab })).text).toBe(
+    'textbox "姓名" [e1]\nLabelText "訂閱 電子報" [e2]',
+  );
+  for (const checked of [true, false, false, true]) await agent.does('choose', { tab, ref: 'e2', checked });
+  expect(await agent.reads(tab)).toMatch(/^false true\s/);
+});
+
 test('a quantity replaces the old one, also in a field that is never empty', async () => {
   const tab = await agent.opens(
     `<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">`,

@@ -65,7 +65,8 @@ export const has = (node: PageNode, property: string) =>
 
 export const isInteractive = (node: PageNode) =>
   INTERACTIVE_ROLES.has(node.role) ||
-  (INTERACTIVE_IF_FOCUSABLE.has(node.role) && node.name !== '' && has(node, 'focusable'));
+  (node.name !== '' &&
+    (node.role === 'LabelText' || (INTERACTIVE_IF_FOCUSABLE.has(node.role) && has(node, 'focusable'))));
 
 /** Walks depth-first without recursion, since a page's tree can have any depth. */
 export function* walk(starts: readonly PageNode[], counts: (node: PageNode) => boolean = () => true) {

@@ -2,9 +2,9 @@ import { nullIfRefused } from '../chrome/cdp-connection';
 import { describeNode } from '../page-acting/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText } from './cut-page-text';
-import { maskSecretFields } from './mask-secret-fields';
+import { labelsOf, maskSecretFields } from './mask-secret-fields';
 import { framesOf, reachableFrames, readListed, siteOfFrame, siteOfSource } from './page-frames';
-import { has, INTERACTIVE_ROLES, type NodeProperty, type PageNode } from './page-node';
+import { has, INTERACTIVE_ROLES, type NodeProperty, type PageNode, walk } from './page-node';
 
 const OTHER_SITE_FRAME = '(a frame of another website, {site}: not read)';
 const UNREAD_FRAME = '(a frame that could not be read)';
@@ -103,7 +103,21 @@ async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Pro
     node.role = 'textbox';
     node.value = cutPageText(node.value.trim(), MOST_EDITOR_CHARACTERS);
   }
+  nameLabelsOfHiddenControls(nodes);
   return { nodes, roots: nodes.filter(({ parent }) => !parent) };
+}
+
+/**
+ * Many pages hide a radio button or the field for a file, and draw their own in its label. A person then clicks the
+ * label. It gets its text as its name, which makes it interactive.
+ */
+function nameLabelsOfHiddenControls(nodes: readonly PageNode[]): void {
+  const ofShownControls = new Set<number | undefined>(nodes.flatMap(labelsOf));
+  for (const node of nodes) {
+    if (node.role !== 'LabelText' || ofShownControls.has(node.backendNodeId)) continue;
+    const texts = walk([node], ({ role }) => role === 'StaticText');
+    node.name = Array.from(texts, ({ node: text }) => text.name.trim()).join(' ');
+  }
 }
 
 /**
