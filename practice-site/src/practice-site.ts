@@ -64,7 +64,7 @@ const FEATURES = Object.values(
   import.meta.glob<Feature>('./features/**/feature.ts', { eager: true, import: 'default' }),
 );
 
-/** For running tests that do not set it on a site that sends less. */
+/** The default of `leavesOut`, with which all tests can be run on a site that sends less. */
 const LEAVES_OUT = (process.env['SITE_LEAVES_OUT'] ?? 'nothing') as LeavesOut;
 
 /** A small site to develop and test against, for the programs and pages of one user of one computer. */

@@ -17,7 +17,7 @@ export interface Site extends Background {
   tables: SiteTables;
   files: FileStore;
   services: SiteServices;
-  /** Tells the clients on a channel at once. */
+  /** Sends events to the clients on a channel. Those of a request are sent once it has succeeded. */
   live: LiveSocket;
   tokens: SiteTokens;
   syncTokens: SyncTokens;

@@ -48,7 +48,7 @@ export interface Hold {
 
 export type Disturbances = ReturnType<typeof createDisturbances>;
 
-/** What tests put between a client and the routes. */
+/** What tests and developers put between a client and the routes. */
 export function createDisturbances() {
   const disturbances = new Set<Disturbance>();
   const holds = new Set<RequestPattern & HoldOptions & { wait(): Promise<void> }>();

@@ -14,7 +14,7 @@ export interface ListenOptions {
   readonly forOneUser: boolean;
 }
 
-/** Listens on the loopback address. Sockets of web pages are cut. */
+/** Listens on the loopback address. WebSockets that pages of other websites open are cut. */
 export async function listen({
   port,
   forOneUser,

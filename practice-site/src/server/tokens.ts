@@ -52,8 +52,8 @@ interface Code extends Pick<SignIn, 'personId' | 'clientId' | 'scopes'> {
 export type SiteTokens = ReturnType<typeof createSiteTokens>;
 
 /**
- * The site's sign-ins: codes, access tokens and refresh tokens. They are stored in tables, so a site with a data folder
- * keeps them.
+ * The site's sign-ins, and the tokens that people make for programs of their own. Both are stored in tables, so a site
+ * with a data folder keeps them.
  */
 export function createSiteTokens(options: { tables: SiteTables; now(): number; accessSeconds(): number }) {
   const { signIns, personalTokens, refreshTokens, siteKeys } = options.tables;

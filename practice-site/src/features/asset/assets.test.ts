@@ -154,7 +154,7 @@ test('a temporary asset is removed after seven days, unless it was kept', async 
   expect(await idsOf(http)).toBe('fresh kept');
 });
 
-test('takes an SVG that declares entities, as some drawing programs write it', () => {
+test('the site takes an SVG that declares entities, as some drawing programs write it', () => {
   const svg = `<?xml version="1.0"?>
 <!-- a > b -->
 <!DOCTYPE svg PUBLIC "-//W3C//DTD SVG 1.1//EN" "svg11.dtd" [

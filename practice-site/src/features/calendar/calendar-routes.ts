@@ -80,7 +80,7 @@ interface CalendarQuery {
   view_filters?: Record<string, FilterLinesWire>;
 }
 
-/** Every row of each view that was asked for, with the field that holds its time there. */
+/** The rows of the calendars that the query names, or of all, each with the field that holds its time there. */
 function calendarRows(reader: RowReader, { calendar_views: ids, ...query }: CalendarQuery) {
   const { site } = reader;
   const open = site.tables.tableViews

@@ -60,7 +60,7 @@ function customerChat(tables: SiteTables, personId: string, conversationId: stri
   return chat;
 }
 
-/** Everyone who shares a project with the person, the person included. */
+/** Everyone who has finished signing up and shares a project with the person, the person included. */
 function colleaguesOf(tables: SiteTables, personId: string) {
   const projectIds = [...projectIdsOf(tables, personId)];
   return tables.people

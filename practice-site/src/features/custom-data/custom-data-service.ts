@@ -38,7 +38,9 @@ export interface CustomData {
   addRow(tableId: string, row: NewRow): string;
   /** Changes a row as another window does: open dialogs and lists are told. `values` has the fields' names as keys. */
   edit(rowId: string, change: { title?: string; values?: Record<string, unknown> }): void;
-  /** Adds blocks at the end of a row's body. Open dialogs show them at once, with the writer's caret. */
+  /**
+   * Adds blocks at the end of a row's body. Open dialogs show them with the writer's caret, if the log is up to date.
+   */
   append(rowId: string, body: GivenBody, writer?: BodyWriter): void;
   /** Replaces the Cached Copy and marks it. The next window that opens the row writes that body into the log. */
   rewrite(rowId: string, body: GivenBody, writer?: BodyWriter): void;
@@ -54,7 +56,7 @@ export interface CustomData {
 export interface NewTable {
   id?: string;
   name: string;
-  /** Without it, the table belongs to 林怡君 and is in 私人. */
+  /** Without this and `projectId`, the table belongs to 林怡君 and is in 私人. */
   ownerId?: string;
   projectId?: string | null;
   grants?: SentGrant[];

@@ -13,7 +13,7 @@ import { checkedValues, writeItems } from './write-values';
 /** Which part of a row changed. The windows that have the row open are told. */
 export type RowPart = 'title' | 'values' | 'table' | 'state';
 
-/** Call it after every change of a row. It sets the edit time, and tells the other windows that show the row. */
+/** Stores a change of a row with the edit time, and tells the other windows that show the row. */
 export function tellOfChange(
   site: Site,
   id: string,

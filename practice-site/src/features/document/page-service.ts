@@ -27,7 +27,7 @@ export interface Pages {
   share(id: string, grants: SentGrant[]): void;
   /** Replaces the Cached Copy and marks it. The next window that opens the page writes that body into the log. */
   rewrite(id: string, body: GivenBody, writer?: BodyWriter): void;
-  /** Adds blocks at the end. Open windows show them at once, with the writer's caret. */
+  /** Adds blocks at the end. Open windows show them with the writer's caret, if the log is up to date. */
   append(id: string, body: GivenBody, writer?: BodyWriter): void;
   /** The body, as the updates in its log define it. */
   body(id: string): BodyDoc;

@@ -6,7 +6,7 @@ import type { EnvironmentSettingsRow, WorkFolderRow } from './rows';
 
 export const CLOUD_PLACE = { kind: 'cloud', path: '/workspace' } as const;
 
-/** A new Environment allows nothing without asking. */
+/** A new Environment allows nothing without asking, unless `columns` say otherwise. */
 export function addEnvironment(
   { tables, time }: Site,
   columns: Partial<WorkFolderRow>,

@@ -20,7 +20,7 @@ export interface ScheduledWork {
   timeZone: string | null;
   /** False once its workflow was changed so much that only the workflow editor can show it. */
   isShapeIntact: boolean;
-  /** Null while it is switched off. A test makes a work due by patching this to now. */
+  /** Null while it is switched off or runs as a normal workflow. A test makes a work due by patching this to now. */
   nextRunAt: string | null;
 }
 

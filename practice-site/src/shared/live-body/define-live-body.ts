@@ -92,14 +92,15 @@ export function defineLiveBody(kind: LiveBodyKind) {
     },
 
     /**
-     * Adds blocks at the end, as an agent or a workflow does. Open windows show them at once, with the writer's caret.
+     * Adds blocks at the end, as an agent or a workflow does. If the log is up to date, open windows show them at once,
+     * with the writer's caret.
      */
     write(site: Site, id: string, blocks: BodyNode[], writer: BodyWriter): void {
       const log = body.log(site, id);
       const { content, writtenAt } = body.copy(site, id);
       const cached = content?.content ?? [];
-      // So far, only the Cached Copy holds the body. The new blocks go there too: no window would copy the old ones
-      // into a log that already holds something.
+      // So far, only the Cached Copy holds the newest body. The new blocks go there too: no window would copy the old
+      // ones into a log that already holds something.
       if (writtenAt || (log.length === 0 && cached.length > 0))
         return body.storeCopy(site, id, doc(...cached, ...blocks), true);
 

@@ -82,7 +82,7 @@ export function definePermissions<Name extends string>(kind: PermissionKind<Name
     routes: permissionRoutes({ kind, lists, rights, save }),
     may: rights.may,
     require: rights.require,
-    /** The stored lists, for seeds, deletes, and kinds whose things share lists. */
+    /** The stored Grant Lists, for a feature that reads or writes them itself. */
     lists,
 
     /** The `permissions` key of a thing's answer: null for a person who may not read the list. */

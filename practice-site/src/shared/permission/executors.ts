@@ -10,7 +10,7 @@ export interface Executor {
 
 export type Executors = ReturnType<typeof createExecutors>;
 
-/** Tells Grant Lists which AI Agents and workflows exist. The features that keep them call `offer` as they start. */
+/** Tells Grant Lists which AI Agents and workflows exist. The features that keep them pass them to `offer`. */
 export function createExecutors() {
   const sources: { kind: string; list(): Executor[] }[] = [];
   const all = (kind: string) => sources.flatMap((source) => (source.kind === kind ? source.list() : []));

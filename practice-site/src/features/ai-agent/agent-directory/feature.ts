@@ -8,7 +8,7 @@ import { SEEDED_AGENTS } from './seeded-agents';
 
 declare module '../../../kit/feature' {
   interface SiteRows {
-    /** The Agents that the site offers to everybody. A key that a row leaves out has the Default Agent's value. */
+    /** The Agents offered to everybody. Models and allowances that a row leaves out are those of the Default Agent. */
     siteAgents: OfferedAgent;
   }
   interface SiteServices {

@@ -26,7 +26,7 @@ export interface Reply {
   addMetadata(more: Metadata): void;
   parts(): readonly ReplyPart[];
   nextPosition(): number;
-  /** Saves the message, unless it is empty or has failed, and charges its points. */
+  /** Charges and saves the reply, unless it has failed. An empty one is not saved. */
   end(how: ReplyEnd): void;
 }
 

@@ -23,7 +23,7 @@ export interface Work {
   think(text: string): Promise<void>;
   /** Writes one or more paragraphs of Markdown. */
   say(markdown: string): Promise<void>;
-  /** Shows the call and its result. With `approval` it asks the person first, and returns `REJECTED` if they refuse. */
+  /** Shows the call and its result. With `approval` it asks first, and returns `REJECTED` unless the person agrees. */
   useTool(tool: ToolUse, carryOut: () => RequestAnswer | Promise<RequestAnswer>): Promise<RequestAnswer>;
   /** The message that is being written. A question or a Subtask ends it, and the next words begin another. */
   reply(): Reply;

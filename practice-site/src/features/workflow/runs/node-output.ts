@@ -26,7 +26,7 @@ export interface RunTools {
   waitFor<Value>(run: UnfinishedRun, passId: string, wait: RunWait<Value>): Promise<Value>;
 }
 
-/** What each type of node does, by the name of the type. A sub-workflow is started by the engine itself. */
+/** The runner of each node type. `runSubWorkflow` is missing, because it needs the depth of the run. */
 const NODE_RUNNERS: Readonly<Record<string, NodeRunner>> = {
   ...TRIGGER_RUNNERS,
   ...FLOW_RUNNERS,
@@ -35,7 +35,7 @@ const NODE_RUNNERS: Readonly<Record<string, NodeRunner>> = {
 
 const CODE_LIMIT_MS = 10_000;
 
-/** Returns what a node gives out for the items of its pass: its pinned items, or else the result of its runner. */
+/** Returns the output of a node for one pass: that of its runner, or in a manual run its pinned items. */
 export function outputOf(
   { site, sandbox, waitFor }: RunTools,
   run: UnfinishedRun,

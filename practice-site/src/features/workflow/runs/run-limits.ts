@@ -4,7 +4,7 @@ import type { Belonging } from '../../../shared/permission/grantees';
 import { limitOf, runsOfHour } from '../settings/project-settings';
 import type { UnfinishedRun } from './unfinished-run';
 
-/** Checks the limits of a project: how many of its runs may work at once, and how many may start in an hour. */
+/** Checks how many runs of a project, or of private workflows, may work at once and may start in an hour. */
 export function createRunLimits(site: Site, unfinished: ReadonlyMap<string, UnfinishedRun>) {
   const { tables, time } = site;
 
@@ -28,7 +28,7 @@ export function createRunLimits(site: Site, unfinished: ReadonlyMap<string, Unfi
       }
     },
 
-    /** Throws a refusal if the project may not start any more runs in this hour. */
+    /** Throws a refusal if the project, or the owner of a private workflow, has no runs left in this hour. */
     requireRunLeftThisHour(belonging: Belonging): void {
       const { projectId } = belonging;
       if (runsOfHour(site, belonging).runs < limitOf(tables, projectId, 'runs_per_hour')) return;

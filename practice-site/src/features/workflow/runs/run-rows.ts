@@ -17,7 +17,7 @@ import type { RunCall } from './node-work';
 export interface WorkflowRunRow {
   id: string;
   workflowId: string;
-  /** Who started it. Null for a run that started by itself. */
+  /** Who started it. Null for a run that no person started. */
   personId: string | null;
   status: RunStatus;
   mode: RunMode;

@@ -21,7 +21,7 @@ export function entryOf({ graph }: Pick<WorkflowRow, 'graph'>, preferred: string
 
 /**
  * Starts a run that no person has requested, for example for a schedule or a webhook. Returns null if the graph lacks
- * that node, or if the project has used up its runs of the hour.
+ * that node, or if no runs are left in this hour.
  */
 export function startByItself(
   site: Site,

@@ -16,7 +16,7 @@ export interface RunOrder {
   startItems?: readonly EngineItem[];
   /**
    * The run that this one retries. The results of nodes that succeeded there are used, and these nodes do not run
-   * again.
+   * again, except loops.
    */
   retried?: WorkflowRunRow;
   /** How many runs led to this one, each started by the one before. */

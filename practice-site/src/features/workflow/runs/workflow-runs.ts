@@ -23,12 +23,12 @@ import { tellRun } from './tell-run';
 
 export interface WorkflowRuns {
   sandbox: Sandbox;
-  /** Returns at once. Throws a refusal if the project has used up its runs of this hour. */
+  /** Returns at once. Throws a refusal if no runs are left in this hour. */
   start(order: RunOrder): WorkflowRunRow;
   /** Settles when the run has ended or waits. */
   endedOrWaiting(runId: string): Promise<void>;
   ended(runId: string): Promise<void>;
-  /** Ends the run after the node that is running now, or at once if the run is waiting. */
+  /** Ends the run after the node that is running now, or at once if the run is queued or waiting. */
   cancel(runId: string): void;
   /** Marks the runs as failed that were interrupted when the site last stopped. */
   failInterruptedRuns(): void;
@@ -106,7 +106,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     end(run, 'success');
   };
 
-  /** The input of the first node. If it is run alone, before any other node has run, it gets an empty item. */
+  /** The input of the first node. If it is run alone and no node before it has an output, it gets an empty item. */
   const firstPass = ({ order: { graph, node, mode }, outputs }: UnfinishedRun): Pass => ({
     node,
     inputs: mode === 'node' && outputs.size === 0 ? [[{ json: {} }]] : inputsFrom(graph, node.name, outputs),

@@ -126,7 +126,7 @@ function saveWords(site: Site, personId: string, id: string, words: SkillWords):
   return answerOf(site, personId, id);
 }
 
-/** Refuses a key that another skill in the same place already has. */
+/** Refuses an invalid key, and one that another skill in the same place already has. */
 function checkedKey({ tables }: Site, key: string, belonging: Belonging): string {
   const isTaken = tables.agentSkills
     .where({ key, trashed: false })
