@@ -45,11 +45,15 @@ function requestEndpointsOf<Runner extends 'folder' | 'browser'>(runner: Runner)
       query: v.object({ computer_key: v.string() }),
       answer: v.object({ data: rowsOf(v.string()) }),
     }),
-    /** `data` is the `SignedRequest`. Null if the site no longer offers it. */
+    /**
+     * `data` is the `SignedRequest`. Null if the site no longer offers it. It may be asked for again after a gap of the
+     * connection, because the main process carries out each request only once.
+     */
     take: endpoint({
       method: 'POST',
       path: `${path}/:id/take`,
-      whenLost: 'unsure',
+      whenLost: 'again',
+      does: 'set',
       answer: v.object({ data: v.nullish(v.string(), null) }),
     }),
     /** The body is the `RequestAnswer` of the main process, unchanged. */

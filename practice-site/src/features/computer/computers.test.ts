@@ -50,6 +50,13 @@ test('a request is signed with the published key, handed out once, and only to i
   expect(await answered).toEqual({ outcome: 'done', result: { entries: [] } });
 });
 
+test('a request that waits while the site restarts is taken afterwards', async () => {
+  const { site, http, computers, listing } = await openComputer();
+  void computers.ask({ ...listing, id: 'r1' });
+  site.disturb({ path: wire.take.path, times: 1, answer: { status: 503 } });
+  expect((await call(http, wire.take, { params: { id: 'r1' } })).data).not.toBeNull();
+});
+
 test('a request ends without its Computer when it is cancelled early, expires, or the Computer is offline', async () => {
   const { site, http, computers, computer, listing } = await openComputer();
   const cancelled = computers.ask({ ...listing, id: 'r1' });
