@@ -358,6 +358,22 @@ test.each([
   expect(outlineOf(editor, true)).toEqual(['ul(天; 早餐; 午餐|; 人)', '']);
 });
 
+test.each([
+  ['天', '<ul><li><p>天</p></li></ul>☐<ul><li><p>人</p></li></ul>'],
+  ['人', '<ul><li><p>天</p></li><li><p>人</p></li></ul>☐'],
+])('to-do items that are pasted into a bullet list behind %s keep their ticks', async (words, expected) => {
+  const items = (checked: boolean) =>
+    `<li data-type="taskItem" data-checked="${checked}"><p>${checked}</p></li>`;
+  const toDos = `<ul data-type="taskList">${items(true)}${items(false)}</ul>`;
+  const { editor: wanted } = await drawEditor({ content: expected.replace('☐', toDos) });
+  const { editor } = await drawEditor({ content: '<ul><li>天</li><li>人</li></ul>' });
+  caretAfter(editor, words);
+  pasteInto(editor, { html: toDos.replace('<ul', '<ul data-pm-slice="1 1 []"') });
+  expect(editor.getJSON().content!.slice(0, 3)).toEqual(wanted.getJSON().content!.slice(0, 3));
+  await userEvent.keyboard('！');
+  expect(editor.getText()).toContain('false！');
+});
+
 test('items can be pasted into a heading inside of an item', async () => {
   const { editor } = await drawEditor({ content: '<ul><li><p>a</p><h2>bc</h2></li></ul>' });
   caretAfter(editor, 'b');

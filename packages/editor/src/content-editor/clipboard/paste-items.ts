@@ -1,6 +1,7 @@
-import type { Node, Slice } from '@tiptap/pm/model';
+import type { Node, NodeType, Slice } from '@tiptap/pm/model';
 import { TextSelection } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
+import { separateItems } from '../../nodes/lists/list-changes';
 import { ITEMS, LISTS } from '../../nodes/lists/list-kinds';
 
 /**
@@ -24,11 +25,18 @@ export function pasteItems(view: EditorView, slice: Slice): boolean {
   if (!isAtStart && !isAtEnd) tr.split($from.pos, 2);
   const at = isAtStart ? $from.before(-1) : isAtEnd ? $from.after(-1) : $from.pos + 2;
   // An item begins with a line of text, so a list that was copied without the line above it gets an empty one.
-  const items = pasted.map(({ type, attrs, content }) =>
-    item.type.createAndFill(type === item.type ? attrs : null, content)!,
-  );
+  const itemsOf = (wanted: NodeType) =>
+    pasted.map(({ type, attrs, content }) => wanted.createAndFill(type === wanted ? attrs : null, content)!);
+  const items = itemsOf(item.type);
   tr.replaceWith(at, isEmptyLine ? $from.after(-1) : at, items);
-  const end = items.reduce((sum, { nodeSize }) => sum + nodeSize, at);
+  let end = items.reduce((sum, { nodeSize }) => sum + nodeSize, at);
+  // To-do items stay what they are among bullets, or their ticks would be lost.
+  if (pasted[0]?.type.name === 'taskItem' && item.type !== pasted[0].type) {
+    const list = separateItems(tr, at, end);
+    const toDos = view.state.schema.nodes.taskList!.create(null, itemsOf(pasted[0].type));
+    tr.replaceWith(list, list + (end - at) + 2, toDos);
+    end = list + toDos.nodeSize;
+  }
   view.dispatch(
     tr
       .setSelection(TextSelection.near(tr.doc.resolve(end), -1))
