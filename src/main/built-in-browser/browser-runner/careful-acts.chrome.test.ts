@@ -290,6 +290,18 @@ test('a hidden check box is chosen by its label, and the labels of other fields 
   expect(await agent.reads(tab)).toMatch(/^false true\s/);
 });
 
+test('what a page has made clickable without a button can be clicked', async () => {
+  const tab =
+    await agent.opens(`<p id="log"></p><main id="app"><table><tr><td id="day">16</td><td>17</td></tr></table>
+    <ul><li id="city">台北 <b>3 間</b></li></ul><div id="card"><a href="#a">茶葉</a></div><div id="area">${'長文 '.repeat(99)}</div></main>
+    <script>for (const { id } of [day, city, card, area, app]) window[id].addEventListener('click', () => log.append(id, ' '))</script>`);
+  expect((await agent.does('snapshot', { tab })).text).toBe(
+    'LayoutTableCell "16" [e1]\nlistitem "台北 3 間" [e2]\nlink "茶葉" [e3]',
+  );
+  for (const ref of ['e1', 'e2']) await agent.does('click', { tab, ref });
+  expect(await agent.reads(tab)).toMatch(/^day app city app/);
+});
+
 test('a quantity replaces the old one, also in a field that is never empty', async () => {
   const tab = await agent.opens(
     `<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">`,

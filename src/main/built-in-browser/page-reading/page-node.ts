@@ -12,6 +12,8 @@ export interface PageNode {
   children: PageNode[];
   /** For an element whose frame was not read, the reason for that. */
   frameNote?: string;
+  /** Whether a person clicks the element although its role does not tell so. */
+  takesClicks?: boolean;
 }
 
 export interface NodeProperty {
@@ -65,8 +67,8 @@ export const has = (node: PageNode, property: string) =>
 
 export const isInteractive = (node: PageNode) =>
   INTERACTIVE_ROLES.has(node.role) ||
-  (node.name !== '' &&
-    (node.role === 'LabelText' || (INTERACTIVE_IF_FOCUSABLE.has(node.role) && has(node, 'focusable'))));
+  node.takesClicks === true ||
+  (INTERACTIVE_IF_FOCUSABLE.has(node.role) && node.name !== '' && has(node, 'focusable'));
 
 /** Walks depth-first without recursion, since a page's tree can have any depth. */
 export function* walk(starts: readonly PageNode[], counts: (node: PageNode) => boolean = () => true) {

@@ -4,7 +4,7 @@ import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText } from './cut-page-text';
 import { labelsOf, maskSecretFields } from './mask-secret-fields';
 import { framesOf, reachableFrames, readListed, siteOfFrame, siteOfSource } from './page-frames';
-import { has, INTERACTIVE_ROLES, type NodeProperty, type PageNode, walk } from './page-node';
+import { has, INTERACTIVE_ROLES, isInteractive, type NodeProperty, type PageNode, walk } from './page-node';
 
 const OTHER_SITE_FRAME = '(a frame of another website, {site}: not read)';
 const UNREAD_FRAME = '(a frame that could not be read)';
@@ -26,6 +26,7 @@ interface FrameNodes {
 export async function treeOf(driver: PageDriver): Promise<PageNode[]> {
   const { nodes, roots } = await frameTreeOf(driver, undefined);
   await addFrames(driver, nodes);
+  markClickedTexts(roots, await elementsWithClicks(driver));
   await maskSecretFields(driver, roots);
   return roots;
 }
@@ -103,21 +104,63 @@ async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Pro
     node.role = 'textbox';
     node.value = cutPageText(node.value.trim(), MOST_EDITOR_CHARACTERS);
   }
-  nameLabelsOfHiddenControls(nodes);
+  markLabelsOfHiddenControls(nodes);
   return { nodes, roots: nodes.filter(({ parent }) => !parent) };
 }
 
 /**
  * Many pages hide a radio button or the field for a file, and draw their own in its label. A person then clicks the
- * label. It gets its text as its name, which makes it interactive.
+ * label.
  */
-function nameLabelsOfHiddenControls(nodes: readonly PageNode[]): void {
+function markLabelsOfHiddenControls(nodes: readonly PageNode[]): void {
   const ofShownControls = new Set<number | undefined>(nodes.flatMap(labelsOf));
-  for (const node of nodes) {
-    if (node.role !== 'LabelText' || ofShownControls.has(node.backendNodeId)) continue;
-    const texts = walk([node], ({ role }) => role === 'StaticText');
-    node.name = Array.from(texts, ({ node: text }) => text.name.trim()).join(' ');
+  for (const node of nodes)
+    if (node.role === 'LabelText' && !ofShownControls.has(node.backendNodeId)) markAsClicked(node);
+}
+
+/** The ids of the elements that the page's scripts let a person click. */
+async function elementsWithClicks(driver: PageDriver): Promise<ReadonlySet<number | undefined>> {
+  const snapshot = await driver
+    .send<{ documents: { nodes: { backendNodeId: number[]; isClickable: { index: number[] } } }[] }>(
+      'DOMSnapshot.captureSnapshot',
+      { computedStyles: [] },
+    )
+    .catch(nullIfRefused);
+  const documents = snapshot?.documents ?? [];
+  return new Set(
+    documents.flatMap(({ nodes }) => nodes.isClickable.index.map((place) => nodes.backendNodeId[place])),
+  );
+}
+
+/**
+ * Many pages make their buttons, lists and cards of plain elements. Only the innermost of such elements are marked,
+ * because the ones around them often only close a menu or count the clicks.
+ */
+function markClickedTexts(roots: readonly PageNode[], clicked: ReadonlySet<number | undefined>): void {
+  const nodes = Array.from(walk(roots), ({ node }) => node);
+  const inside = new Set<PageNode>();
+  for (const node of nodes)
+    if (node.parent && (inside.has(node.parent) || isInteractive(node.parent))) inside.add(node);
+  const around = new Set<PageNode | undefined>();
+  for (const node of nodes.toReversed()) {
+    // The label of a shown field takes clicks too, but the field itself has a reference.
+    const isPlain = !node.ignored && !TEXT_ROLES.includes(node.role) && !has(node, 'editable');
+    if (isPlain && clicked.has(node.backendNodeId) && !inside.has(node) && !around.has(node))
+      markAsClicked(node);
+    if (isInteractive(node) || around.has(node)) around.add(node.parent);
   }
+}
+
+const TEXT_ROLES = ['StaticText', 'LabelText'];
+/** An element with more text is an area of the page, and none that a person clicks for what it says. */
+const MOST_CLICKED_CHARACTERS = 200;
+
+function markAsClicked(node: PageNode): void {
+  const texts = walk([node], ({ role }) => role === 'StaticText');
+  const name = node.name || Array.from(texts, ({ node: text }) => text.name.trim()).join(' ');
+  if (name === '' || name.length > MOST_CLICKED_CHARACTERS) return;
+  node.name = name;
+  node.takesClicks = true;
 }
 
 /**
