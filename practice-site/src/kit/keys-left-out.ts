@@ -13,6 +13,7 @@ const LEFT_OUT: Readonly<Record<string, string>> = {
     latest_message.sender lines.usage ai_usage api_usage`,
   '/api/message/conversations': `custom_agent_id title last_message_at last_message_preview
     data.parent_id data.sender_type data.sender_id thread.replies_count sender.id`,
+  '/api/message/messages/': 'data.sender',
   '/custom-data/api/': `template_numbers good_rating_count bad_rating_count good_rating_rate owner_code
     adoption_count template_updated_on line_count my_role is_shared groups.statistics`,
   '/custom-data/api/rows/:id/updates': 'last_id',

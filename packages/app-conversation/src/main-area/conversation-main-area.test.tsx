@@ -179,7 +179,10 @@ test('a message that is sent again before its row has synced is saved once, and 
   await box.click();
   await pastePicture();
   await site.disturb({ path: messageEndpoints.send.path, loseResponse: true, times: 16 });
-  await userEvent.keyboard('收得到嗎{Enter}');
+  await userEvent.keyboard('收得到嗎');
+  // Enter does nothing while the picture is being uploaded.
+  await expect.element(button('送出')).toBeEnabled();
+  await userEvent.keyboard('{Enter}');
   for (const again of ['{Enter}', '？{Enter}']) {
     const failure = page.getByRole('main').getByRole('alert');
     // The site is asked several times whether it has the message.
@@ -364,13 +367,21 @@ test('a search result that is a reply opens its thread', async () => {
   await expect.element(messages.getByText(/樟樹保留/)).toBeInViewport();
 });
 
-test('a search result names the customer in the same way as the messages', async () => {
-  await openChat(CHATS.atrium);
+test('a search result names its sender in the same way as the messages, also if the site leaves them out', async () => {
+  await openChat(CHATS.atrium, { leavesOut: 'everything' });
+  const result = page.getByRole('dialog').getByRole('listitem');
+  const searchFor = async (words: string) => {
+    await button('搜尋訊息').click();
+    await page.getByPlaceholder('搜尋此對話的訊息...').fill(words);
+  };
+  await searchFor('檢修口');
+  await expect.element(result).toHaveTextContent('張家豪');
+  await userEvent.keyboard('{Escape}');
+
   await tab('客戶').click();
   await row('許小芸').click();
-  await button('搜尋訊息').click();
-  await page.getByPlaceholder('搜尋此對話的訊息...').fill('還有貨嗎');
-  await expect.element(page.getByRole('dialog').getByRole('listitem')).toHaveTextContent('許小芸');
+  await searchFor('還有貨嗎');
+  await expect.element(result).toHaveTextContent('許小芸');
 });
 
 test('the messages and the preview of a blocked member are hidden until one is revealed', async () => {

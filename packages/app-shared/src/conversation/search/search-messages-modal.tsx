@@ -152,6 +152,11 @@ function Hit({
   );
 }
 
+/** The site may leave out the sender, whose name the conversation knows too. */
 function searchResultSender(message: Message, context: SenderContext): string {
-  return message.sender?.name || getSenderName(message, context);
+  const member = context.activeConversation?.participants.find(
+    ({ participant_type: type, participant_id: id }) =>
+      type === message.sender_type && id === message.sender_id,
+  );
+  return message.sender?.name || member?.participant.name || getSenderName(message, context);
 }
