@@ -182,7 +182,7 @@ test('an event stands in the month to which it is being moved, also if that is o
   expect(await startsInNovember(next)).toEqual([moved]);
 });
 
-test('while its new time is being saved, a row leaves those without a date and can be dragged, or comes to them', async () => {
+test('while its new time is being saved, a row leaves those without a date or comes to them', async () => {
   const { site, http, stores, leave, comeBack, viewId, fieldId, rowIds } = await openCalendar({
     undated: 32,
   });
@@ -190,9 +190,7 @@ test('while its new time is being saved, a row leaves those without a date and c
     await undated.reload();
     const events = await reads.feed(day(from).toISOString(), day(to).toISOString());
     return () => [
-      reads
-        .withChanges(events)
-        .map(({ title, start, extendedProps }) => [title, start, extendedProps.editable]),
+      reads.withChanges(events).map(({ title, start }) => [title, start]),
       reads.places.undated(undated.store.getState().rows).map(({ title }) => title),
     ];
   };
@@ -231,7 +229,7 @@ test('while its new time is being saved, a row leaves those without a date and c
   const stop = site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 403 } });
   const refuse = change();
   const after = [
-    [events[1], ['未定 31', time.start, true]],
+    [events[1], ['未定 31', time.start]],
     ['開會', ...lines.slice(1)],
   ];
   expect(shown()).toEqual(after);
@@ -245,12 +243,29 @@ test('while its new time is being saved, a row leaves those without a date and c
   const next = await visit(await comeBack(), '09', '31');
   const [nextEvents, nextLines] = next() as [unknown[], string[]];
   expect(nextEvents).toEqual([
-    ['未定 31', time.start, true],
-    ['未定 0', time.start, true],
+    ['未定 31', time.start],
+    ['未定 0', time.start],
   ]);
   expect(nextLines).toEqual(after[1]);
   await accept();
   expect(next()).toEqual([nextEvents, nextLines]);
+});
+
+test('a row that has just got its first time can be dragged before the events are read again', async () => {
+  const { http, stores, viewId, fieldId, rowIds, daysOf } = await openCalendar({ undated: 1 });
+  const { reads, undated, unsaved, eventMoves } = stores;
+  await undated.reload();
+  const events = await reads.feed(day('01').toISOString(), day('31').toISOString());
+  const values = { [fieldId]: { start: at('09T10:00'), end: at('09T11:00') } };
+  await unsaved.save(rowIds.at(-1)!, { field_values: values }, () =>
+    saveFieldValues(http, rowIds.at(-1)!, values, null, { kind: 'calendar', id: viewId }),
+  );
+
+  const event = reads.withChanges(events).find(({ title }) => title === '未定 0')!;
+  expect(event.extendedProps.editable).toBe(true);
+  await eventMoves.move(changeOf(event, 1));
+  expect(eventMoves.store.getState().failure).toBe('');
+  expect(await daysOf('未定 0')).toEqual(['10']);
 });
 
 test('a move whose response was lost has not failed', async () => {

@@ -136,9 +136,9 @@ export function createRowPlaces(
           return change ? retimed(event, change) : event;
         }),
         ...missingIn(read, state, patches).flatMap((place) => {
-          const event = isEvent(place) ? place : eventOfLine(place, viewOf(place.viewId));
           const change = changeOf(place, state.readAt.events, state, patches);
-          return change && newTimeOf(place, change) ? retimed(event, change) : [];
+          if (!change || !newTimeOf(place, change)) return [];
+          return retimed(isEvent(place) ? place : eventOfLine(place, viewOf(place.viewId), change), change);
         }),
       ];
     },
@@ -156,7 +156,11 @@ export function createRowPlaces(
   };
 }
 
-const eventOfLine = (line: UndatedLine, view: CalendarView | undefined): CalendarEvent => ({
+const eventOfLine = (
+  line: UndatedLine,
+  view: CalendarView | undefined,
+  { field_values: values = {} }: RowPatch,
+): CalendarEvent => ({
   id: placeKey(line),
   title: rowLabel(line),
   start: '',
@@ -166,7 +170,7 @@ const eventOfLine = (line: UndatedLine, view: CalendarView | undefined): Calenda
     rowId: line.id,
     fieldId: view?.calendar_field_id ?? 0,
     viewId: line.viewId,
-    isRange: false,
+    isRange: typeof values[view?.calendar_field_id ?? 0] !== 'string',
     // The person has just given it its time, so they may also move it.
     editable: true,
     canDeleteForever: false,
