@@ -51,9 +51,6 @@ async function endAtTheSite(): Promise<void> {
 async function signOutInTheFirstWindow(): Promise<void> {
   await program.firstPage.getByTestId('title-bar-menu-file').click();
   await expect.poll(() => program.controls.menus.shown()).toContain('登出');
-  // Moves the pointer away from the menu's button, as a person does to reach an item. If it were still on the button
-  // when the menu closes, the program would believe that a press on the button has closed it.
-  await program.firstPage.mouse.move(200, 200);
   program.controls.menus.choose('登出');
 }
 

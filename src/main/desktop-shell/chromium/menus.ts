@@ -5,6 +5,7 @@ import type {
   MenuRole,
   MenuRoleItem,
   PageKey,
+  Point,
   ShellMenu,
   ShellMenus,
 } from '../desktop-shell';
@@ -31,10 +32,14 @@ interface BuiltMenu extends ShellMenu {
 
 const BROWSER_COMMANDS = new Set<MenuRole>(['undo', 'redo', 'cut', 'copy', 'paste', 'delete', 'selectAll']);
 
-export function createMenus(isMac: boolean, front: () => StandInWindow | undefined): StandInMenus {
+export function createMenus(
+  isMac: boolean,
+  front: () => StandInWindow | undefined,
+  setPointer: (point: Point) => void,
+): StandInMenus {
   let applicationMenu: BuiltMenu | undefined;
   let popped:
-    | { menu: BuiltMenu; window: StandInWindow; settle: (chosen: Entry | undefined) => void }
+    | { menu: BuiltMenu; window: StandInWindow; at: Point; settle: (chosen: Entry | undefined) => void }
     | undefined;
 
   function carryOut(item: MenuAction | MenuRoleItem, window: StandInWindow | undefined): void {
@@ -66,7 +71,7 @@ export function createMenus(isMac: boolean, front: () => StandInWindow | undefin
           if (chosen) carryOut(chosen.item as MenuAction, window);
           onClosed();
         };
-        popped = { menu, window, settle };
+        popped = { menu, window, at: { x, y }, settle };
         const zoom = window.page.zoomFactor();
         const items = entries.map((entry) => deskItemOf(entry, isMac));
         window
@@ -114,7 +119,10 @@ export function createMenus(isMac: boolean, front: () => StandInWindow | undefin
         carryOut(chosen.item, front());
         return;
       }
-      const { window, settle } = popped;
+      const { window, at, settle } = popped;
+      // A person chooses an item with the pointer on it. The menu's corner is below the button that opened the menu.
+      const content = window.contentBounds();
+      setPointer({ x: content.x + at.x + 5, y: content.y + at.y + 5 });
       const tab = window.tab();
       // As with a native menu, the keys that follow the choice are for the page.
       tab?.desk(tab.topFrame, 'closeMenu').catch(() => undefined);

@@ -155,7 +155,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
   const screens = createScreens(() => displays, windows.all);
   const boxes = createBoxes(settings.answeredBy === 'person', windows.front);
   const chosenFiles = createChosenFiles();
-  const menus = createMenus(isMac, windows.front);
+  const menus = createMenus(isMac, windows.front, (point) => screens.setPointer(point));
   const oneInstance = createOneInstance(userDataFolder, laterStart.tell, () => ({
     startedIn: process.cwd(),
     address: livePicture?.address,
