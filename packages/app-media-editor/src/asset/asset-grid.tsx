@@ -18,7 +18,7 @@ export interface AssetGridProps {
   onSelectFavorite(assetId: string, favoriteId: string | null): void;
 }
 
-/** Shows running uploads first, then the assets in the order of the site, which is sorted by groups. */
+/** Shows running and failed uploads first, then the assets in the order of the site, which is sorted by groups. */
 export function AssetGrid({ onSelectFavorite }: AssetGridProps) {
   const { assets, favorites, selection } = useMediaEditor().stores;
   const rows = useAssetList(assets, (state) => state.assets);

@@ -23,7 +23,7 @@ export interface FavoriteRowProps {
   favorite: Favorite;
   /** Null unless the name is being edited. */
   rename: FavoriteRename | null;
-  /** True if this row was renamed last. Its button then gets the focus back. */
+  /** True if the name in this row was edited last. The button 「編輯」 then gets the focus back. */
   wasEdited: boolean;
   onType(name: string): void;
   onStartEdit(): void;

@@ -20,8 +20,7 @@ import { useOpenPendingPicture } from './use-open-pending-picture';
 import { usePictureExports } from './use-picture-exports';
 
 /**
- * The layout of the editor. Each part decides itself whether it is visible, and covers the previous ones. The root is a
- * stacking context, so that floating parts stay below dialogs and the title bar.
+ * The layout of the editor. The root is a stacking context, so that floating parts stay below dialogs and the title bar.
  */
 export function ImageEditorView(editor: Editor) {
   const { store, persistence } = editor;

@@ -9,7 +9,7 @@ import { useMediaFiles } from '@velmora/hooks/media-file/use-media-files';
 export interface ImageUploaderModalProps {
   /** The maximum number of pictures in the list. */
   maxImages?: number;
-  /** The current number of pictures, including running uploads. */
+  /** The current number of pictures, including those that are still being read or converted. */
   currentCount?: number;
   hidesAssetsWithoutPicture?: boolean;
   /** Called with at least one picture. The pictures may still be loading. */

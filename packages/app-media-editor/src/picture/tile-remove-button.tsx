@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react';
 
 /**
  * The × button in the corner of a tile. The tile needs the classes `group/tile relative`. The button is visible while
- * the pointer is over the tile.
+ * the pointer is over the tile or the button has the focus.
  */
 export function TileRemoveButton({ label, ...rest }: ComponentProps<'button'> & { label: string }) {
   return (

@@ -29,7 +29,7 @@ import { SaveState } from './save-state';
 import { ThemeReferencePictures } from './theme-reference-pictures';
 
 export interface ThemeSettingsPanelProps {
-  /** The selected theme. The store can only change that one. */
+  /** Must be the selected theme, because most functions of the store change that one. */
   theme: StyleTheme;
   readOnly: boolean;
   onOpenPermissions(address: string): void;

@@ -3,10 +3,7 @@ import type { GraphState, GraphStore } from '@velmora/hooks/workflow/graph/graph
 import { useNodesInitialized } from '@xyflow/react';
 import { useEffect, useRef, useState } from 'react';
 
-/**
- * Shows the whole graph once for each workflow that is opened or imported. By itself, the view then moves only when the
- * canvas changes its size.
- */
+/** Shows the whole graph once for each workflow that is opened or imported. Later edits do not move the view. */
 export function useCanvasFit(graph: GraphStore, showAll: () => void): void {
   const isMeasured = useNodesInitialized();
   // This is a state and not a ref, because it must run the effect below. The cards of a copied workflow have the same

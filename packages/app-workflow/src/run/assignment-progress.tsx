@@ -36,8 +36,8 @@ export interface AssignmentProgressProps {
 }
 
 /**
- * The progress of an AI agent with the work from a node. It is read when it is shown, and when the person presses
- * 「重新整理」.
+ * The progress of an AI agent with the work from a node. It is read when it is shown, when the status of the pass
+ * changes, and when the person presses 「重新整理」.
  */
 export function AssignmentProgress({ runId, row }: AssignmentProgressProps) {
   const { progress, loading, error, refresh } = useRunNodeAssignment(runId, row);

@@ -160,8 +160,8 @@ function useOpenRow(
 
 function rowIn(rowsByNode: RowsByNode, rowId: string | null): RunNodeRow | null {
   if (rowId === null) return null;
-  for (const passes of rowsByNode.values()) {
-    const row = passes.find(({ id }) => id === rowId);
+  for (const turns of rowsByNode.values()) {
+    const row = turns.find(({ id }) => id === rowId);
     if (row) return row;
   }
   return null;

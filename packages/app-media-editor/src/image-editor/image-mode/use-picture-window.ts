@@ -11,7 +11,7 @@ export interface PictureWindow {
   close(): void;
 }
 
-/** A window that covers the page, for editing one picture. It closes if the picture is deleted. */
+/** A window that covers the page, for editing one picture. It closes if the picture is no longer selected. */
 export function usePictureWindow(): PictureWindow {
   const { store } = useEditor();
   const [layerId, openOn] = useState<string | null>(null);

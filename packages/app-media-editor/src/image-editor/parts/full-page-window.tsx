@@ -14,8 +14,7 @@ export interface FullPageWindowProps extends Omit<ComponentProps<'div'>, 'title'
 
 /**
  * A window for editing one picture. It covers the whole page below the title bar. Its background is always black, so
- * its controls always use the dark theme. It is only closed by its own buttons, because an accidental key or press
- * would lose the work.
+ * its controls always use the dark theme. Escape does not close it, because an accidental press would lose the work.
  */
 export function FullPageWindow({
   title,

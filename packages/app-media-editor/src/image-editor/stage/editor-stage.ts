@@ -14,9 +14,9 @@ export interface Sheet {
 export interface EditorStage {
   /** It has no size until it is positioned. */
   stage: Konva.Stage;
-  /** Contains the layers of the design. */
+  /** Contains the layers of the design. In a window for one picture, it contains that picture. */
   layers: Sheet;
-  /** Contains frames, handles, snap guides and the circle around the pen. */
+  /** Contains what is drawn above them, such as frames, handles and the circle around the pen. */
   marks: Sheet;
 }
 

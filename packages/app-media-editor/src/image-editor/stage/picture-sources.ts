@@ -1,6 +1,6 @@
 import { createListeners } from '@velmora/core/async/listeners';
 
-/** The stored pictures that are used to draw the layers. Each address is loaded only once. */
+/** The stored pictures that are used to draw the layers. Each address is loaded only once, unless that failed. */
 export interface PictureSources {
   /** Returns null while the picture loads, and if that failed. The first call starts loading. */
   get(address: string): HTMLImageElement | null;
@@ -11,7 +11,7 @@ export interface PictureSources {
    * Calls the listener with each address whose picture has loaded or failed. Returns the function that unsubscribes.
    */
   subscribe(listener: (address: string) => void): () => void;
-  /** Loads the pictures again that have failed, because the connection was lost. */
+  /** Must be called when the connection is back. Loads the pictures again that have failed. */
   loadFailedAgain(): void;
   release(): void;
 }

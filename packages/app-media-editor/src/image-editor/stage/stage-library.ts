@@ -1,7 +1,7 @@
 import type Konva from 'konva';
 
 /**
- * The canvas library. Only `StageCanvas` and the windows with their own stage import its code. Everything else gets it
- * as an argument, and imports only its types.
+ * The canvas library. Its code is imported by `StageCanvas`, `useMergedPicture` and the windows with their own stage.
+ * Everything else gets it as an argument, and imports only its types.
  */
 export type StageLibrary = typeof Konva;

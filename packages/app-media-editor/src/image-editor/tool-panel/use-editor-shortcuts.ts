@@ -12,7 +12,7 @@ export interface EditorShortcutHandlers {
   remove(): boolean;
 }
 
-/** The keyboard shortcuts of the editor. They work on the whole page, except while a dialog covers it. */
+/** The keyboard shortcuts of the editor. They work on the whole page, except in text boxes and below dialogs. */
 export function useEditorShortcuts(handlers: EditorShortcutHandlers): void {
   usePageKeys((event) => {
     const shortcut = editorShortcutOf(event, isMacPlatform(navigator.platform));
