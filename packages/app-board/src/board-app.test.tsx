@@ -64,8 +64,8 @@ test('a failed read of the tables and views, or of the cards, is not shown as an
   await openBoard(AT_PICKS, {
     async prepare({ disturb, tables }) {
       await tables.tableViews.patch(SEEDED_VIEWS.picks, { name: '今年秋天要放在門口的書'.repeat(8) });
-      await disturb({ path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 });
-      cardsCanBeRead = await disturb({ path: rowsListEndpoints.rows.path, answer: { status: 503 } });
+      await disturb({ path: tableEndpoints.list.path, answer: { status: 500 }, times: 1 });
+      cardsCanBeRead = await disturb({ path: rowsListEndpoints.rows.path, answer: { status: 500 } });
     },
   });
   await expect.element(page.getByRole('alert')).toHaveTextContent('讀取看板的清單失敗');
@@ -83,7 +83,7 @@ test('a failed read of the tables and views, or of the cards, is not shown as an
 test('if the cards of another board cannot be read, it is not shown as empty', async () => {
   const { site } = await openBoard(AT_PICKS);
   await expect.element(card('燈塔管理員')).toBeVisible();
-  await site.disturb({ path: rowsListEndpoints.rows.path, answer: { status: 503 } });
+  await site.disturb({ path: rowsListEndpoints.rows.path, answer: { status: 500 } });
   await button('活動準備').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('讀取看板的資料失敗');
   await expect.element(card('燈塔管理員')).not.toBeInTheDocument();

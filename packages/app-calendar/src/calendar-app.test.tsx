@@ -163,7 +163,7 @@ test('the menu creates one new row, from the 垃圾桶 too, and asks for the cal
 test('a failed read and a failed action show a message, and the month does not move', async () => {
   const { site } = await openCalendar(AT_EVENTS, {
     prepare: ({ disturb }) =>
-      disturb({ path: calendarEndpoints.events.path, answer: { status: 503 }, times: 1 }),
+      disturb({ path: calendarEndpoints.events.path, answer: { status: 500 }, times: 1 }),
   });
   await expect.element(page.getByTestId('feed-error')).toHaveTextContent('行事曆讀取失敗。');
   const top = async () =>
@@ -387,7 +387,7 @@ test('a calendar without a date field cannot be saved, and its Custom Link is sa
 
 test('lists that cannot be read are not shown as empty, and the next attempt opens what the address names', async () => {
   const { path } = await openCalendar(AT_EVENTS, {
-    prepare: ({ disturb }) => disturb({ path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 }),
+    prepare: ({ disturb }) => disturb({ path: tableEndpoints.list.path, answer: { status: 500 }, times: 1 }),
   });
   await expect.element(page.getByRole('alert')).toHaveTextContent('讀取失敗');
   await button('再試一次').click();

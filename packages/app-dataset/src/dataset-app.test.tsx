@@ -60,7 +60,7 @@ test('lists that cannot be read are not shown as empty, and the next attempt ope
     app: DatasetApp,
     at: AT_BOOKS,
     seed: ['customData'],
-    prepare: ({ disturb }) => disturb({ path: tableEndpoints.list.path, answer: { status: 503 }, times: 1 }),
+    prepare: ({ disturb }) => disturb({ path: tableEndpoints.list.path, answer: { status: 500 }, times: 1 }),
   });
   await expect.element(page.getByRole('alert')).toHaveTextContent('讀取失敗');
   await expect.element(page.getByText('（沒有）').first()).not.toBeInTheDocument();

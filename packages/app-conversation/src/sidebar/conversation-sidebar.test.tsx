@@ -85,7 +85,7 @@ test('the filters are kept during the visit, and the managers are read once', as
 test('if the managers cannot be read, their filter says so and reads them again', async () => {
   const { site, expectError } = await openAt('/conversation/external', {
     prepare: (practiceSite) =>
-      practiceSite.disturb({ path: customerEndpoints.managerUsers.path, answer: { status: 503 }, times: 1 }),
+      practiceSite.disturb({ path: customerEndpoints.managerUsers.path, answer: { status: 500 }, times: 1 }),
   });
   await expectError('Error fetching manager users:');
   await button('負責人：全部').click();

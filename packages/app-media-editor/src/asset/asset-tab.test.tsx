@@ -103,7 +103,7 @@ test('a card can add its asset to a favourite, keep it and delete it, with the k
 
 test('the filter counts no assets if they could not be read', async () => {
   const { expectError } = await open({
-    prepare: (site) => site.disturb({ path: assetEndpoints.list.path, answer: { status: 503 }, times: 1 }),
+    prepare: (site) => site.disturb({ path: assetEndpoints.list.path, answer: { status: 500 }, times: 1 }),
   });
   await expectError('Failed to load assets:');
   await filter.click();
@@ -112,7 +112,7 @@ test('the filter counts no assets if they could not be read', async () => {
 
 test('an asset of a favourite does not look 未分類 while the favourites are not read', async () => {
   const { site, expectError } = await open({
-    prepare: (practiceSite) => practiceSite.disturb({ ...FAVORITES, answer: { status: 503 }, times: 1 }),
+    prepare: (practiceSite) => practiceSite.disturb({ ...FAVORITES, answer: { status: 500 }, times: 1 }),
   });
   await expectError('Failed to load favorites:');
   const harbour = cardOf('港口');
@@ -134,7 +134,7 @@ test('an asset of a favourite does not look 未分類 while the favourites are n
 
 test('until the favourites are read, 分類 does not offer to take the selected assets out of theirs', async () => {
   const { expectError } = await open({
-    prepare: (practiceSite) => practiceSite.disturb({ ...FAVORITES, answer: { status: 503 }, times: 1 }),
+    prepare: (practiceSite) => practiceSite.disturb({ ...FAVORITES, answer: { status: 500 }, times: 1 }),
   });
   await expectError('Failed to load favorites:');
   await page.getByRole('tab', { name: '管理' }).click();

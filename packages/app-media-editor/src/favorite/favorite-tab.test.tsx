@@ -89,7 +89,7 @@ test('a favourite that is added after a failed read does not look like the only 
   const { expectError } = await openMediaEditorPart(<FavoriteTab />, {
     tab: 'collection',
     prepare: (site) =>
-      site.disturb({ method: 'GET', path: favoriteEndpoints.list.path, answer: { status: 503 }, times: 1 }),
+      site.disturb({ method: 'GET', path: favoriteEndpoints.list.path, answer: { status: 500 }, times: 1 }),
   });
   await expectError('Failed to load favorites:');
   await button('新增蒐藏庫').click();

@@ -43,7 +43,7 @@ test('workflows are grouped by place, a search covers every group, and new ones 
 test('a list that could not be read is not called empty, a second press opens a workflow that could not be read, and the node types are read again automatically', async () => {
   await open(async ({ disturb }) => {
     for (const { path } of [workflowEndpoints.list, workflowEndpoints.nodeTypes, workflowEndpoints.read])
-      await disturb({ path, method: 'GET', answer: { status: 503 }, times: 1 });
+      await disturb({ path, method: 'GET', answer: { status: 500 }, times: 1 });
   });
   await expect.element(list().getByRole('alert')).toHaveTextContent('讀不到工作流列表。');
   await expect.element(list().getByText('私人')).not.toBeInTheDocument();

@@ -76,7 +76,7 @@ const marked = () => document.querySelector('.decoration-wavy')?.textContent;
 test('if the functions cannot be read, their list says so and can read them again', async () => {
   const { card } = await openFormula({
     prepare: (site) =>
-      site.disturb({ path: formulaEndpoints.functions.path, answer: { status: 503 }, times: 1 }),
+      site.disturb({ path: formulaEndpoints.functions.path, answer: { status: 500 }, times: 1 }),
   });
   await expect.element(card.getByText('讀不到函式。')).toBeVisible();
   await card.getByRole('button', { name: '再試一次' }).click();

@@ -38,7 +38,7 @@ test('a public view is made private at once', async () => {
 
 test('nothing is made public while its consequences are unknown, or after an error', async () => {
   const { site, published } = await openSection();
-  await site.disturb({ path: readPublishImpact.path, answer: { status: 503 }, times: 1 });
+  await site.disturb({ path: readPublishImpact.path, answer: { status: 500 }, times: 1 });
   await toggle.click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('讀不到會公開多少資料');
   expect(await site.askedFor(setPublic)).toEqual([]);
