@@ -179,47 +179,44 @@ export function MessageList({
   const isEmpty = messages.length === 0;
   return (
     <QueuedCountdownContext value={countdown}>
-      {/* `TooltipBox` takes the ref of its child, and the scrolling element needs its own. */}
       <TooltipBox>
-        <div className="contents">
-          <div
-            ref={setContainer}
-            data-test="message-list-scroll"
-            className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto -outline-offset-2"
-            onScroll={handleScroll}
-            onWheel={() => setScrollTarget(null)}
-            onPointerDown={() => setScrollTarget(null)}
-            onKeyDown={stepBetweenMessages}
-          >
-            <div className={`${CHAT_COLUMN_CLASS} flex min-h-full flex-col justify-end pt-6 pb-4`}>
-              {!isEmpty && header}
-              {isEmpty && loading && <Spinner size="8" className="m-auto" />}
-              <RowsNearView
-                as="div"
-                rows={messages}
-                wordsOf={wordsOf}
-                usualHeight={USUAL_MESSAGE_HEIGHT}
-                nearPx={NEAR_MESSAGE_PX}
-                // Tab always reaches the newest message.
-                kept={[
-                  newest?.id,
-                  scrollTarget?.id,
-                  ...Array.from(unsentBelow.keys(), (message) => message?.id),
-                ]}
-              >
-                {(message, index) => (
-                  // A sent message keeps its key when the synced row replaces it, so that its pictures don't flash.
-                  <div key={message.realId ?? message.id} data-row-id={message.id} className="flow-root">
-                    {!isThreadReply(message) && drawMessage(message, index)}
-                  </div>
-                )}
-              </RowsNearView>
-              <RoomBelow keptFor={isAsking ? conversation?.id : undefined}>
-                {aiProcessing && (processing ?? <ProcessingLine />)}
-              </RoomBelow>
-              {unsentBelow.get(null)?.map(drawUnsent)}
-              {isEmpty && !loading && unsent.length === 0 && <EmptyLine />}
-            </div>
+        <div
+          ref={setContainer}
+          data-test="message-list-scroll"
+          className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto -outline-offset-2"
+          onScroll={handleScroll}
+          onWheel={() => setScrollTarget(null)}
+          onPointerDown={() => setScrollTarget(null)}
+          onKeyDown={stepBetweenMessages}
+        >
+          <div className={`${CHAT_COLUMN_CLASS} flex min-h-full flex-col justify-end pt-6 pb-4`}>
+            {!isEmpty && header}
+            {isEmpty && loading && <Spinner size="8" className="m-auto" />}
+            <RowsNearView
+              as="div"
+              rows={messages}
+              wordsOf={wordsOf}
+              usualHeight={USUAL_MESSAGE_HEIGHT}
+              nearPx={NEAR_MESSAGE_PX}
+              // Tab always reaches the newest message.
+              kept={[
+                newest?.id,
+                scrollTarget?.id,
+                ...Array.from(unsentBelow.keys(), (message) => message?.id),
+              ]}
+            >
+              {(message, index) => (
+                // A sent message keeps its key when the synced row replaces it, so that its pictures don't flash.
+                <div key={message.realId ?? message.id} data-row-id={message.id} className="flow-root">
+                  {!isThreadReply(message) && drawMessage(message, index)}
+                </div>
+              )}
+            </RowsNearView>
+            <RoomBelow keptFor={isAsking ? conversation?.id : undefined}>
+              {aiProcessing && (processing ?? <ProcessingLine />)}
+            </RoomBelow>
+            {unsentBelow.get(null)?.map(drawUnsent)}
+            {isEmpty && !loading && unsent.length === 0 && <EmptyLine />}
           </div>
         </div>
       </TooltipBox>
@@ -227,9 +224,7 @@ export function MessageList({
   );
 }
 
-/**
- * The text of a message for the Find Bar. Like the screen, it names the sender only if the message above has another.
- */
+/** The text of a message for the Find Bar. It names the sender only if the message above has another. */
 function wordsOfMessage(message: Message, before: Message | undefined): string {
   const { sender, content, files } = message;
   const name = sender?.id === before?.sender?.id ? undefined : sender?.name;
