@@ -4,8 +4,8 @@ import { UNSAFE_DataRouterContext as DataRouterContext, useLocation, useNavigate
 import { createAddressWriter, type AddressSource, type AddressWriter } from './address-writer';
 
 /**
- * The only way in which an app writes its own address. The current address is never written again, because Back would
- * then lead to the same page. An app that is being left writes nothing.
+ * Writes the path of an app's own address. The current path is never written again, because Back would then lead to the
+ * same page. An app that is being left writes nothing.
  */
 export function useAddressWriter(): AddressWriter {
   const { pathname } = useLocation();

@@ -4,8 +4,8 @@ import { useEffect } from 'react';
 import { useLocation } from 'react-router';
 
 /**
- * A link, a notification or a step back may lead to a chat that is still being opened. Its send box takes what the person has
- * written until then, once the app shows the chat that the address names, which `isThere` tells.
+ * While the chat of a link, a notification or a step back is still being opened, the person can already type. The send
+ * box takes that text when `isThere` is true, which means that the app shows the chat that the address names.
  */
 export function useWordsAheadOfChat(isThere: boolean): void {
   const { key } = useLocation();

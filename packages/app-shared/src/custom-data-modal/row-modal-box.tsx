@@ -104,7 +104,7 @@ export function RowModalBox({ row: pageRow, view, tables, layer, ...page }: RowM
     else void requestClose();
   }, row.id === null);
 
-  /** Both dialogs need the site, so offline a message is shown instead. */
+  /** 版本紀錄 and 分享與權限 need the site, so offline a message is shown instead. */
   const openOnline = (part: RowOfflinePart, open: () => unknown) => () => {
     if (connectivity?.isOnline() === false) setOfflinePart(part);
     else open();

@@ -27,7 +27,7 @@ export interface ContentEditorProps {
   smallText?: boolean;
   /** Grows to the bottom of a flex column, so that a click below the last line is still in the body. */
   fillHeight?: boolean;
-  /** Called for keys that neither the editor nor the block menus have handled. */
+  /** Called before the editor handles a key, except Tab and the keys that a block menu has handled. */
   keydownHook?: KeyHook;
   /** Called once for each editor, when it is mounted and `editable` is applied. */
   onReady?(editor: Editor): void;

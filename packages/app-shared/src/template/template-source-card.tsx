@@ -19,11 +19,11 @@ const TEST_PREFIX = 'template-source';
 
 export interface TemplateSourceCardProps extends TemplateRatingOptions {
   source: TemplateSource;
-  /** Given only if the person may save the row and the kind can be synced. */
+  /** Given only if the person may save the item and its kind can be synced. */
   sync?: { view: TemplateSyncView; question: string } | null;
 }
 
-/** Names the template from which a row was created, at the top of the row's form. */
+/** Names the template from which an item such as an agent or a view was created, at the top of the item's settings. */
 export function TemplateSourceCard({ source, cardsKey, onRated, sync }: TemplateSourceCardProps) {
   const { myRating, numbers, press, error } = useTemplateRating(source, { cardsKey, onRated });
   const isShared = source.is_shared;

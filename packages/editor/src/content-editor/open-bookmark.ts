@@ -18,7 +18,8 @@ export async function openBookmark(
   try {
     const address = completeAddress(typed) ?? typed;
     const { url, title, description, image, site } = await previews.fetchBookmarkPreview(address);
-    // Only the site's own copy is shown. Without one, the card has no picture.
+    // Only a copy on the site is shown. If the copying fails, the picture keeps its address, and the next paste tries
+    // again.
     const copy = image && (await previews.importImageFromUrl(image).then(ownMediaSrc, () => image));
     await place.insert({ type: 'bookmark', attrs: { href: url, title, description, image: copy, site } });
   } catch {

@@ -13,7 +13,7 @@ export interface CreateRoundButtonProps extends Omit<ComponentProps<'button'>, '
   blockedBy?: string | null;
 }
 
-/** The round button above a list that creates a new item. */
+/** The round button in the corner of a list. It creates a new item. */
 export function CreateRoundButton({
   label,
   icon = <Icon name="plus" />,

@@ -18,7 +18,7 @@ export interface DatetimeFieldsProps {
   className?: string;
 }
 
-/** The date and the time of one end of a range. Several of them below each other have aligned columns. */
+/** The inputs for a date and its time, such as the end of a range. Several below each other have aligned columns. */
 export function DatetimeFields({
   date,
   time,

@@ -13,7 +13,7 @@ const PANEL_CLASS = cn(
 export interface PopoverPanelProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** The element that opens the panel. It is also its name, and keeps its own attributes. */
+  /** The element that opens the panel, and names it for screen readers. It keeps its own attributes. */
   trigger: ReactElement<{ id?: string }>;
   side?: 'top' | 'right' | 'bottom' | 'left';
   align?: 'start' | 'center' | 'end';

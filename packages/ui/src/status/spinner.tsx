@@ -20,7 +20,7 @@ export interface SpinnerProps {
   className?: string;
 }
 
-/** Shown while something is read. It is hidden from screen readers, because there is text beside it. */
+/** Shown while something is read. It is hidden from screen readers, because there is text beside or around it. */
 export function Spinner({ size = '8', tone = 'primary', className }: SpinnerProps) {
   return (
     <span

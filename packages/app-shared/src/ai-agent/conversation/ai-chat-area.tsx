@@ -63,7 +63,7 @@ export function AiChatArea({
   const toast = useWorkspaceServices()?.toast;
 
   const openId = open?.id ?? '';
-  // A dialog belongs to the conversation for which it was opened, also if another device or a colleague closes that.
+  // A dialog closes with the conversation for which it was opened, because that can be deleted on another device.
   const [dialog, setDialog] = useState<{ kind: 'search' | 'share'; conversationId: string } | null>(null);
   const closeDialog = () => setDialog(null);
   useOnChange(openId, closeDialog);

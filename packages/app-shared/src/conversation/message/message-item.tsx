@@ -36,7 +36,7 @@ export interface MessageItemProps {
   senderName: string;
   senderAvatarUrl?: string | null;
   senderKind: SenderKind;
-  /** False if the message before it is from the same sender. */
+  /** False if the message follows one of the same sender without a long pause. */
   showSender: boolean;
   showToolbar?: boolean;
   /** Whether the message itself can be reached with Tab, if it has a toolbar. */

@@ -50,7 +50,7 @@ import { useUnsentReport } from './use-unsent-messages';
 import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
 
 export interface MessageInputProps {
-  /** The id of the conversation or thread that the box writes to. A message that failed is shown only there. */
+  /** Names the conversation or thread that the box writes to. A message that failed is shown only there. */
   place: string;
   /** The conversation that the box writes to. Null if it is only created by the first message. */
   conversationId: string | null;
@@ -106,8 +106,8 @@ const NO_PALETTES: readonly PaletteCollection[] = [];
 const NO_AI_PARTS: AiSendBoxParts = {};
 
 /**
- * Keeps the focus in the text box if a press hits no button. A disabled button does not get the press itself. Such is
- * 停止工作 at the second press of a double click.
+ * Keeps the focus in the text box if a press hits no button. A press on a disabled button counts as a press beside it,
+ * for example the second press of a double click on 停止工作.
  */
 function keepFocusInText(event: MouseEvent): void {
   const target = event.target as Element;

@@ -37,7 +37,7 @@ export function ChatAppStart(props: ChatAppStartProps) {
     if (!read) return;
     setConfig((known) => known ?? read);
 
-    // `openLocalChatStore` logs the reason of its failure itself.
+    // If this fails, `createChatBackground` has already logged the reason.
     const opened = await props.openLocalChatStore().catch(() => null);
     if (!opened) return;
     setLocalChatStore(opened);

@@ -225,11 +225,8 @@ test('the arrow keys choose among the tables of all groups, and only 確定 conf
   await expect.element(confirm).toBeDisabled();
   await page.getByRole('radio', { name: /書籍/ }).click();
   for (const name of ['借來的', '採購']) {
-    // The key must be down until the focus has moved, because the focus checks a radio button only while an arrow key
-    // is down.
-    await userEvent.keyboard('{ArrowDown>}');
+    await userEvent.keyboard('{ArrowDown}');
     await expect.element(page.getByRole('radio', { name })).toHaveFocus();
-    await userEvent.keyboard('{/ArrowDown}');
   }
   await expect.element(page.getByRole('radio', { name: '採購' })).toBeChecked();
   expect(told).toEqual([]);

@@ -43,7 +43,7 @@ export interface RowModalBoxesProps {
   onOfflinePartClose: () => void;
 }
 
-/** All dialogs that a Row Modal can open. Each is mounted only while it is open, so it always starts afresh. */
+/** The dialogs of a Row Modal, except its asset picker. Each is mounted only while it is open, so it starts afresh. */
 export function RowModalBoxes(props: RowModalBoxesProps) {
   const { offlinePart, onOfflinePartClose } = props;
   return (

@@ -75,7 +75,7 @@ export function useRowModalBody(
     /** The body of a new row does not have to be read. */
     isReading: openedSaved && !live.bodyLoaded && !live.isUndrawable,
     onDocChanged: live.onDocChanged,
-    /** Everybody who has the row open, followed by those who have just written in its body. */
+    /** Everybody else who has the row open, followed by those who have just written in its body. */
     others: useOthersHere(live.presence, live.writers),
     bodyReadFailed: failed.read && !live.bodyLoaded,
     bodySaveFailed: failed.save,

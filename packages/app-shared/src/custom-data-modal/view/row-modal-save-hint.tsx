@@ -18,7 +18,7 @@ export interface RowModalSaveHintProps {
   bodyReadFailed?: boolean;
 }
 
-/** The line that says what is saved and what is not. The most important message comes first. */
+/** The line that says what is saved and what is not. Only the most important message is shown. */
 export function RowModalSaveHint({
   state,
   isGone = false,

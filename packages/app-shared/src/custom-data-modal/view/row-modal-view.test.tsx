@@ -154,7 +154,7 @@ test('the given empty required cards are marked in red', async () => {
   await expect.element(page.getByRole('img', { name: '必填' })).toBeVisible();
 });
 
-test('the hint shows the most important message first', async () => {
+test('the hint shows only the most important message', async () => {
   const hold = '還有必填的欄位沒有填，填好才會儲存';
   const cases: [RowModalSaveHintProps, string, boolean][] = [
     [{ state: 'idle' }, '', false],

@@ -12,7 +12,7 @@ import { directionOptions } from './direction-options';
 interface SortLineRowProps {
   offer: SortOffer;
   direction: SortDirection | null;
-  /** True if the maximum number of fields already sorts. */
+  /** True if this field cannot sort too, because the maximum number of fields already does. */
   isLocked: boolean;
   drag: DragList;
   /** The position of the line among the `count` lines of the menu. */

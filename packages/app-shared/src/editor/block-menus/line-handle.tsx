@@ -11,7 +11,7 @@ import { keepFocus } from '../keep-focus';
 import { useEditorValue } from '../use-editor-value';
 
 const CHIP_LOOK = { button: 'mr-1.5 w-7', gap: 'w-1.5' };
-/** The button is narrower and closer to the text, because the margin of a phone is small. */
+/** The look for `gripOnly`. The button is narrower and closer to the text, because the margin of a phone is small. */
 const GRIP_LOOK = { button: 'mr-0.5 w-6', gap: 'w-0.5' };
 
 const WORDS = { grip: '操作區塊', plus: '新增區塊' };

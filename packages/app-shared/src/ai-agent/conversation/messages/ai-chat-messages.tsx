@@ -28,7 +28,7 @@ export interface AiChatMessagesProps {
 }
 
 /**
- * The only part of the chat area that reads the messages, so that a streaming reply renders neither the header nor the
+ * The messages are read here and not in the chat area, so that a streaming reply renders neither the header nor the
  * send box again.
  */
 export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessagesProps) {

@@ -46,7 +46,8 @@ export function SettingsPanel({
   const showRefusal = useRefusalToast();
   const mayCreate = useEnvironmentPlaces().length > 0;
 
-  // After a choice the text box gets the focus, but the panel stays open until the person types.
+  // When the person has chosen a model or a Thinking Level, the text box gets the focus, but the panel stays open until
+  // they type.
   const rows = useRef<HTMLDivElement>(null);
   const backToText = () => {
     const panel = rows.current?.closest('[role=dialog]');

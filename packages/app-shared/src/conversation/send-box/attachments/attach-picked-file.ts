@@ -14,6 +14,7 @@ import type { CheckedFile } from '@velmora/hooks/media-editor/asset/picked-uploa
 
 export { dataUrlOf as readImagePreview } from '@velmora/core/web/platform/data-url-of';
 
+/** Checks a picked file, and prepares a picture for its upload. Nothing is uploaded yet. */
 export async function attachPickedFile(file: File, prepare = prepareImageForUpload): Promise<CheckedFile> {
   if (isImageFile(file)) {
     const picture = await prepare(file);

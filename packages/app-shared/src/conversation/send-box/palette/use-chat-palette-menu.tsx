@@ -34,7 +34,7 @@ export interface ChatPaletteMenu {
 }
 
 interface Asked extends PaletteQuery {
-  /** The text of the box at that moment. If it is replaced from elsewhere, the query is no longer valid. */
+  /** The text of the box that contains the query. If it is replaced from elsewhere, the query is no longer valid. */
   words: string;
   highlighted: number;
 }

@@ -44,7 +44,10 @@ export function FieldFormulaInput({ value, inGrid, cut }: FieldFormulaInputProps
   }
 }
 
-/** A link can consist of several spans, such as a bold and a plain one. */
+/**
+ * Returns what `siteBehindLink` returns for a link, but only at its last span. A link can consist of several spans,
+ * such as a bold and a plain one.
+ */
 function siteAfter(spans: readonly FormulaSpan[], at: number): string {
   const link = formulaSpanLink(spans[at]!);
   if (link === null || spans[at + 1]?.link === spans[at]!.link) return '';

@@ -20,7 +20,7 @@ interface TextBoxProps {
   /** The stored value as text. */
   text: string;
   inGroup?: boolean;
-  /** Called with the new value when the person leaves the input. */
+  /** Called with the new value when the person presses Enter or leaves the input. */
   onChange: FieldKindProps['onChange'];
 }
 

@@ -77,7 +77,10 @@ export const OptionRow = memo(function OptionRow(props: OptionRowProps) {
   );
 });
 
-/** The name is reported when the input is left, because an incomplete one could equal that of another choice. */
+/**
+ * The name is reported only when the person presses Enter or leaves the input, because an incomplete name could equal
+ * that of another choice.
+ */
 export function OptionNameInput({ name, onRename }: { name: string; onRename: (name: string) => boolean }) {
   const [typed, setTyped] = useState<string | null>(null);
   const commit = (text: string) => {
