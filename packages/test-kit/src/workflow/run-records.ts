@@ -18,7 +18,7 @@ export const workflowRun = (status: string, more: Partial<WorkflowRun> = {}): Wo
   });
 
 /** A pass of a node. */
-export const runPass = (
+export const runTurn = (
   name: string,
   status: RunNodeStatus,
   { run_index: index = 1, ...more }: Partial<RunNodeRow> = {},

@@ -4,7 +4,7 @@ import { nodeFormRoutes } from './node-form/node-form-routes';
 import { previewRoutes } from './node-form/preview-routes';
 import { deleteOldRuns, type RunFileRow } from './runs/run-files';
 import { runRoutes } from './runs/run-routes';
-import type { RunPassRow, WorkflowRunRow } from './runs/run-rows';
+import type { RunTurnRow, WorkflowRunRow } from './runs/run-rows';
 import { createWorkflowRuns, type WorkflowRuns } from './runs/workflow-runs';
 import { workflowRunsSeed, workflowSeed } from './seed/workflow-seed';
 import { limitOf, type ProjectWorkflowSettingsRow, type RefusedRunRow } from './settings/project-settings';
@@ -22,7 +22,7 @@ declare module '../../kit/feature' {
   interface SiteRows {
     workflows: WorkflowRow;
     workflowRuns: WorkflowRunRow;
-    workflowRunPasses: RunPassRow;
+    workflowRunTurns: RunTurnRow;
     projectWorkflowSettings: ProjectWorkflowSettingsRow;
     refusedRuns: RefusedRunRow;
     workflowRunFiles: RunFileRow;

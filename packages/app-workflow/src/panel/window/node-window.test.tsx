@@ -147,8 +147,8 @@ test('「儲存並執行」 runs the node for which it was pressed, whatever is 
   await expect.element(inBox('button', '執行中…')).toBeDisabled();
   await held.release();
   await expect.element(inBox('button', '儲存並執行')).toBeEnabled();
-  const passes = await site.tables.workflowRunPasses.all();
-  expect(passes.map(({ nodeName }) => nodeName)).toEqual(['取資料二']);
+  const turns = await site.tables.workflowRunTurns.all();
+  expect(turns.map(({ nodeName }) => nodeName)).toEqual(['取資料二']);
 });
 
 test('a new name of a node is applied to Expressions and lines, but not to normal text, and one undo reverts it', async () => {

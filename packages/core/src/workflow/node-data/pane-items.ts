@@ -102,9 +102,9 @@ export function shownOutputPane({
     if (waiting) return { ...itemsOnly, ...NO_ITEMS };
     if (!hasRun) return ran;
     const { itemsRead, outputLines: lines, outputFiles: files, turns, picked } = run;
-    const passes = { ...itemsOnly, choices: turnChoices(turns), picked };
-    if (itemsRead === 'failed') return { ...passes, ...NO_ITEMS, note: RUN_NODE_UNREAD };
-    return { ...passes, lines, files, loading: itemsRead === 'reading', truncated: run.truncated };
+    const withTurns = { ...itemsOnly, choices: turnChoices(turns), picked };
+    if (itemsRead === 'failed') return { ...withTurns, ...NO_ITEMS, note: RUN_NODE_UNREAD };
+    return { ...withTurns, lines, files, loading: itemsRead === 'reading', truncated: run.truncated };
   };
 
   const shown = source();

@@ -30,25 +30,25 @@ export const isOlderTurn = (output: NodeOutput | undefined, picked: string): boo
 export interface TurnsOnScreen {
   newest: OutputRead;
   /** The result of reading the picked pass by itself. Only this tells whether all of its items were stored. */
-  pass: { row?: WholeRunNodeRow | undefined; loading: boolean; failed: boolean };
+  turn: { row?: WholeRunNodeRow | undefined; loading: boolean; failed: boolean };
   picked: string;
   loading: boolean;
 }
 
-export function shownTurns({ newest, pass, picked, loading }: TurnsOnScreen): PaneTurns {
+export function shownTurns({ newest, turn, picked, loading }: TurnsOnScreen): PaneTurns {
   const output = newest.failed ? undefined : newest.output;
   const turns = output?.turns ?? [];
   const isOlder = isOlderTurn(output, picked);
-  const items = isOlder ? pass.row && itemsByLine(pass.row.output_items) : output && itemsIn(output);
-  const isUnread = newest.failed || (isOlder && pass.failed);
+  const items = isOlder ? turn.row && itemsByLine(turn.row.output_items) : output && itemsIn(output);
+  const isUnread = newest.failed || (isOlder && turn.failed);
   const ownNote = output?.note || (output?.run_id === null ? NEVER_RAN_NOTE : '');
   const shown = shownTurnAt(turns, picked);
   return {
     ...(items ?? NO_ITEMS),
     note: isUnread ? RUN_NODE_UNREAD : ownNote,
     loading,
-    truncated: pass.row?.is_truncated ?? false,
-    mayBeTruncated: pass.loading,
+    truncated: turn.row?.is_truncated ?? false,
+    mayBeTruncated: turn.loading,
     choices: turnChoices(turns),
     picked: shown ? String(turns.indexOf(shown) + 1) : '',
   };

@@ -5,7 +5,7 @@ import { runItemShape, runNodeRowShape, type RunNodeRow } from './run-record';
 import { detailsOf, fileSectionsOf, hasFiles, itemsAsOneLine, itemsByLine } from './run-files';
 import { groupRows, putTurn, rowsByNodeOf } from './run-rows';
 
-const pass = (
+const turn = (
   name: string,
   index: number,
   status: RunNodeStatus,
@@ -21,11 +21,11 @@ const pass = (
 
 it('groups the passes of a loop at the position where the run first reached their node', () => {
   const rows = [
-    pass('constructor', 3, 'failed', { run_order: 8, output_count: 1 }),
-    pass('寄信', 1, 'success', { run_order: 9 }),
-    pass('constructor', 1, 'success', { run_order: 2, output_count: 4 }),
-    pass('constructor', 2, 'success', { run_order: 5, output_count: 2 }),
-    pass('開始', 1, 'success', { run_order: 1 }),
+    turn('constructor', 3, 'failed', { run_order: 8, output_count: 1 }),
+    turn('寄信', 1, 'success', { run_order: 9 }),
+    turn('constructor', 1, 'success', { run_order: 2, output_count: 4 }),
+    turn('constructor', 2, 'success', { run_order: 5, output_count: 2 }),
+    turn('開始', 1, 'success', { run_order: 1 }),
   ];
   const groups = groupRows(rowsByNodeOf(rows));
   expect(groups.map(({ nodeName, manyTurns }) => [nodeName, manyTurns])).toEqual([
@@ -43,10 +43,10 @@ it('groups the passes of a loop at the position where the run first reached thei
 });
 
 it('updates a pass without changing other nodes, and never sets an ended pass back to running', () => {
-  const held = rowsByNodeOf([pass('甲', 1, 'success'), pass('乙', 2, 'running')]);
-  expect(putTurn(held, pass('甲', 1, 'running'))).toBe(held);
-  expect(putTurn(held, pass('甲', 1, 'waiting'))).toBe(held);
-  const next = putTurn(putTurn(held, pass('乙', 1, 'success')), pass('乙', 2, 'failed'));
+  const held = rowsByNodeOf([turn('甲', 1, 'success'), turn('乙', 2, 'running')]);
+  expect(putTurn(held, turn('甲', 1, 'running'))).toBe(held);
+  expect(putTurn(held, turn('甲', 1, 'waiting'))).toBe(held);
+  const next = putTurn(putTurn(held, turn('乙', 1, 'success')), turn('乙', 2, 'failed'));
   expect(next.get('甲')).toBe(held.get('甲'));
   expect(next.get('乙')?.map(({ status }) => status)).toEqual(['success', 'failed']);
 });

@@ -35,25 +35,25 @@ export const shownTurnAt = <Turn>(turns: readonly Turn[], picked: string): Turn 
  */
 export const groupRows = (byNode: RowsByNode): RunNodeGroup[] =>
   [...byNode.values()]
-    .flatMap((passes) => groupOf(passes) ?? [])
+    .flatMap((turns) => groupOf(turns) ?? [])
     .toSorted((a, b) => a.firstOrder - b.firstOrder);
 
 const groups = new WeakMap<readonly RunNodeRow[], RunNodeGroup>();
 
-function groupOf(passes: readonly RunNodeRow[]): RunNodeGroup | undefined {
-  const [newest, held] = [passes.at(-1), groups.get(passes)];
+function groupOf(turns: readonly RunNodeRow[]): RunNodeGroup | undefined {
+  const [newest, held] = [turns.at(-1), groups.get(turns)];
   if (!newest || held) return held;
   const group: RunNodeGroup = {
     nodeName: newest.node_name,
     nodeType: newest.node_type,
-    turns: passes.map((row, at) => ({ row, label: turnLabel(at + 1) })),
-    manyTurns: passes.length > 1,
+    turns: turns.map((row, at) => ({ row, label: turnLabel(at + 1) })),
+    manyTurns: turns.length > 1,
     status: newest.status,
-    itemCount: passes.reduce((sum, { output_count: count }) => sum + count, 0),
+    itemCount: turns.reduce((sum, { output_count: count }) => sum + count, 0),
     isCarriedOver: newest.is_carried_over,
-    firstOrder: passes.reduce((first, { run_order: order }) => Math.min(first, order), Infinity),
+    firstOrder: turns.reduce((first, { run_order: order }) => Math.min(first, order), Infinity),
   };
-  groups.set(passes, group);
+  groups.set(turns, group);
   return group;
 }
 
@@ -63,11 +63,11 @@ export type RowsByNode = ReadonlyMap<string, readonly RunNodeRow[]>;
 export function rowsByNodeOf(rows: readonly RunNodeRow[]): RowsByNode {
   const byNode = new Map<string, RunNodeRow[]>();
   for (const row of rows) {
-    const passes = byNode.get(row.node_name);
-    if (passes) passes.push(row);
+    const turns = byNode.get(row.node_name);
+    if (turns) turns.push(row);
     else byNode.set(row.node_name, [row]);
   }
-  return new Map([...byNode].map(([name, passes]) => [name, inTurn(passes)]));
+  return new Map([...byNode].map(([name, turns]) => [name, inTurn(turns)]));
 }
 
 const hasEnded = ({ status }: RunNodeRow) => status !== 'running' && status !== 'waiting';
@@ -77,11 +77,11 @@ const hasEnded = ({ status }: RunNodeRow) => status !== 'running' && status !== 
  * again. A pass that has ended is not changed back, because events may arrive late.
  */
 export function putTurn(byNode: RowsByNode, row: RunNodeRow): RowsByNode {
-  const passes = byNode.get(row.node_name) ?? [];
-  const held = passes.find(({ id }) => id === row.id);
+  const turns = byNode.get(row.node_name) ?? [];
+  const held = turns.find(({ id }) => id === row.id);
   if (held && hasEnded(held) && !hasEnded(row)) return byNode;
-  const others = passes.filter((each) => each !== held);
+  const others = turns.filter((each) => each !== held);
   return new Map(byNode).set(row.node_name, inTurn([...others, row]));
 }
 
-const inTurn = (passes: readonly RunNodeRow[]) => passes.toSorted((a, b) => a.run_index - b.run_index);
+const inTurn = (turns: readonly RunNodeRow[]) => turns.toSorted((a, b) => a.run_index - b.run_index);

@@ -90,8 +90,8 @@ export function useAncestorReads(
   );
   return useMemo(() => {
     const readOf = (at: number): OutputRead => {
-      const [output, pass] = [outputs[at], earlier[at]];
-      const lines = pass && itemsByLine(pass.output_items).lines.map((items) => [...items]);
+      const [output, turn] = [outputs[at], earlier[at]];
+      const lines = turn && itemsByLine(turn.output_items).lines.map((items) => [...items]);
       return { output: output && lines ? { ...output, lines } : output, failed: failed[at] ?? false };
     };
     return new Map(names.map((name, at) => [name, readOf(at)]));

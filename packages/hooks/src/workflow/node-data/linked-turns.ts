@@ -88,25 +88,25 @@ function useNodeTurns(
   const newest = useQuery(nodeOutputQuery(http, workflowId, nodeName));
   const output = newest.isError ? undefined : newest.data;
 
-  const earlierPass = useQuery(earlierOutputQuery(http, output, lines));
-  const earlierPassAt = output?.turns.findIndex(({ id }) => id === earlierPass.data?.id) ?? -1;
+  const earlierTurn = useQuery(earlierOutputQuery(http, output, lines));
+  const earlierPassAt = output?.turns.findIndex(({ id }) => id === earlierTurn.data?.id) ?? -1;
   const pickedByHand = useStore(picks, (state) => pickFor(state, nodeName));
   const picked = pickedByHand || (earlierPassAt < 0 ? '' : String(earlierPassAt + 1));
 
-  const passId = (!earlierPass.isLoading && shownTurnAt(output?.turns ?? [], picked)?.id) || null;
-  const readBefore = passId !== null && passId === earlierPass.data?.id ? earlierPass.data : undefined;
-  const pass = useQuery(nodeTurnQuery(http, output?.run_id ?? null, readBefore ? null : passId));
+  const turnId = (!earlierTurn.isLoading && shownTurnAt(output?.turns ?? [], picked)?.id) || null;
+  const readBefore = turnId !== null && turnId === earlierTurn.data?.id ? earlierTurn.data : undefined;
+  const turn = useQuery(nodeTurnQuery(http, output?.run_id ?? null, readBefore ? null : turnId));
   const { isError: newestFailed } = newest;
-  const { data: row = readBefore, isLoading: passLoading, isError: passFailed } = pass;
-  const loading = newest.isLoading || earlierPass.isLoading || (isOlderTurn(output, picked) && passLoading);
+  const { data: row = readBefore, isLoading: turnLoading, isError: turnFailed } = turn;
+  const loading = newest.isLoading || earlierTurn.isLoading || (isOlderTurn(output, picked) && turnLoading);
   return useMemo(
     () =>
       shownTurns({
         newest: { output, failed: newestFailed },
-        pass: { row, loading: passLoading, failed: passFailed },
+        turn: { row, loading: turnLoading, failed: turnFailed },
         picked,
         loading,
       }),
-    [output, newestFailed, row, passLoading, passFailed, picked, loading],
+    [output, newestFailed, row, turnLoading, turnFailed, picked, loading],
   );
 }

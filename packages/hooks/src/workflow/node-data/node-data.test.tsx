@@ -2,7 +2,7 @@ import { inputChoices } from '@velmora/core/workflow/node-data/input-choices';
 import { headerId } from '@velmora/core/workflow/node-data/schema-rows';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { handHttp } from '@velmora/test-kit/hand-http';
-import { runPass } from '@velmora/test-kit/workflow/run-records';
+import { runTurn } from '@velmora/test-kit/workflow/run-records';
 import { useState } from 'react';
 import { expect, it } from 'vitest';
 import { HttpClientContext } from '../../http/http-client-context';
@@ -52,7 +52,7 @@ it('changes the pass of both panes together, if both nodes have it', async () =>
   seen.now.pickOutput('1');
   await expect.poll(asked).toHaveLength(6);
   const older = requests.calls.find(({ args }) => args[0].includes('%E5%AF%84%E4%BF%A1-1'))!;
-  await older.answer({ data: { ...runPass('寄信', 'success'), output_items: [{ json: { of: '第一次' } }] } });
+  await older.answer({ data: { ...runTurn('寄信', 'success'), output_items: [{ json: { of: '第一次' } }] } });
   await expect.poll(() => shown(seen.now)).toEqual(['1', '1', { of: '第一次' }]);
 
   // The other node has only two passes.
@@ -73,7 +73,7 @@ it('learns from the pass itself whether the site has stored all items, and shows
   const items = { lines: [[{ of: '寄信 1' }]], loading: false, note: '' };
   expect(seen.now.output).toMatchObject({ ...items, mayBeTruncated: true });
   expect(asked()[1]).toContain('寄信-1');
-  await requests.at(1).answer({ data: { ...runPass('寄信', 'success'), is_truncated: true } });
+  await requests.at(1).answer({ data: { ...runTurn('寄信', 'success'), is_truncated: true } });
   await expect
     .poll(() => seen.now.output)
     .toMatchObject({ ...items, truncated: true, mayBeTruncated: false });
@@ -163,7 +163,7 @@ it('for the nodes inside a loop, shows the last batch and not the last pass, in 
   const batch = { json: { 品名: '茶' }, line: 1 };
   await requests
     .at(1)
-    .answer({ data: { ...runPass('迴圈', 'success'), id: '迴圈-2', output_items: [batch] } });
+    .answer({ data: { ...runTurn('迴圈', 'success'), id: '迴圈-2', output_items: [batch] } });
   await expect.poll(() => seen.now.turns.input).toMatchObject({ picked: '2', lines: [[], [{ 品名: '茶' }]] });
   expect(seen.now.reads.get('迴圈')?.output?.lines).toEqual([[], [{ 品名: '茶' }]]);
   expect(asked()).toHaveLength(2);

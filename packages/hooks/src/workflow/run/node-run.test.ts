@@ -6,7 +6,7 @@ import { HttpError } from '@velmora/core/http/http-client';
 import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
-import { runPass, workflowRun } from '@velmora/test-kit/workflow/run-records';
+import { runTurn, workflowRun } from '@velmora/test-kit/workflow/run-records';
 import { expect, it } from 'vitest';
 import { createNodeSettingsStore } from '../node-form/node-settings-store';
 import { createNodeRun, nodeRunFor } from './node-run';
@@ -55,7 +55,7 @@ async function openWindow() {
     },
     /** Responds to the read of one pass with one item. */
     async giveItem(rowId: string, value: unknown) {
-      const row = { ...runPass('讀訂單', 'success'), output_items: [{ json: value, line: 1 }] };
+      const row = { ...runTurn('讀訂單', 'success'), output_items: [{ json: value, line: 1 }] };
       await (await next('GET', `/nodes/${rowId}`)).answer({ data: row });
     },
   };
@@ -68,7 +68,7 @@ it('runs the node that was open when the button was pressed, whatever is open on
   settings().close();
   settings().open('寄信給客戶');
   await saveGraph('w');
-  await endRun('success', runPass('讀訂單', 'success'));
+  await endRun('success', runTurn('讀訂單', 'success'));
   expect(asked()).toEqual([expect.objectContaining({ node_name: '讀訂單' })]);
   expect(await pressed).toBeNull();
   expect(view('寄信給客戶')).toMatchObject({ running: false, hasRun: false });
@@ -80,7 +80,7 @@ it('runs a renamed node by its new name, and returns the items under that name f
   const pressed = run();
   expect(await run()).toBeNull();
   await saveGraph('w');
-  await endRun('success', runPass('讀新訂單', 'success', { run_index: 2 }), runPass('讀新訂單', 'failed'));
+  await endRun('success', runTurn('讀新訂單', 'success', { run_index: 2 }), runTurn('讀新訂單', 'failed'));
   expect(asked()).toEqual([expect.objectContaining({ node_name: '讀新訂單' })]);
   await giveItem('讀新訂單-2', { id: 1 });
   expect(await pressed).toMatchObject({ nodeName: '讀新訂單', lines: [[], [{ id: 1 }]] });
@@ -97,7 +97,7 @@ it('shows the results in a workflow that the site was still creating when the bu
   const pressed = run();
   await earlyIds.create(id, async () => 'made-workflow');
   await saveGraph('made-workflow');
-  const ended = workflowRun('success', { nodes: [runPass('讀訂單', 'success')] });
+  const ended = workflowRun('success', { nodes: [runTurn('讀訂單', 'success')] });
   await (await nextStart('/run-node')).answer({ data: ended });
   await giveItem('讀訂單-1', { id: 1 });
   await pressed;
@@ -140,7 +140,7 @@ it('does not show the run of one workflow for its copy', async () => {
   await open('copy');
   store().forget();
   settings().open('讀訂單');
-  await start.answer({ data: workflowRun('success', { nodes: [runPass('讀訂單', 'success')] }) });
+  await start.answer({ data: workflowRun('success', { nodes: [runTurn('讀訂單', 'success')] }) });
   expect([await pressed, view('讀訂單', 'copy').hasRun]).toEqual([null, false]);
 });
 
@@ -176,14 +176,14 @@ it('a run that was stopped or did not reach the node never counts as successful'
     expect(await pressed).toBeNull();
     return view().error;
   };
-  expect(await errorOf('cancelled', runPass('讀訂單', 'cancelled'))).toBe(RUN_STOPPED);
-  expect(await errorOf('success', runPass('寄信給客戶', 'success'))).toBe(NOT_REACHED);
+  expect(await errorOf('cancelled', runTurn('讀訂單', 'cancelled'))).toBe(RUN_STOPPED);
+  expect(await errorOf('success', runTurn('寄信給客戶', 'success'))).toBe(NOT_REACHED);
 });
 
 it('shows only the pass that was chosen last, and returns the newest one for pinning', async () => {
   const { run, endRun, giveItem, next, view, store } = await openWindow();
   const pressed = run();
-  await endRun('success', ...[1, 2].map((index) => runPass('讀訂單', 'success', { run_index: index })));
+  await endRun('success', ...[1, 2].map((index) => runTurn('讀訂單', 'success', { run_index: index })));
   await expect.poll(() => view().hasRun).toBe(true);
   store().pick('1');
   await giveItem('讀訂單-1', '舊');

@@ -13,7 +13,7 @@ import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
-import { runPass, workflowRun } from '@velmora/test-kit/workflow/run-records';
+import { runTurn, workflowRun } from '@velmora/test-kit/workflow/run-records';
 import { expect, it, onTestFinished } from 'vitest';
 import { SEEDED_WORKFLOWS } from '@velmora/test-kit/site/workflow';
 import { createEditorStore, SAVE_FAILED } from '../editor-store';
@@ -112,7 +112,7 @@ it('starts one run in a workflow that the site was still creating at the first p
 it('follows a node that works in the background, and keeps the button 「執行」', async () => {
   const { flows, next, nextRun, watched, room } = await openPage();
   void flows.runOneNode('AI 委託');
-  const parked = workflowRun('waiting', { mode: 'node', nodes: [runPass('AI 委託', 'waiting')] });
+  const parked = workflowRun('waiting', { mode: 'node', nodes: [runTurn('AI 委託', 'waiting')] });
   await (await nextRun('/run-node')).answer({ data: parked });
   expect(watched().rowsByNode.get('AI 委託')?.[0]?.status).toBe('waiting');
   expect(showsStopButton(watched().run!)).toBe(false);

@@ -6,7 +6,7 @@ import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { handRunSocket } from '@velmora/test-kit/workflow/hand-run-socket';
-import { runPass, workflowRun } from '@velmora/test-kit/workflow/run-records';
+import { runTurn, workflowRun } from '@velmora/test-kit/workflow/run-records';
 import { expect, it } from 'vitest';
 import { createRunStateStore, runWriterOf } from './run-state';
 import { createRunStream, PARKED_POLL_MS, POLL_MS, QUIET_MS } from './run-stream';
@@ -36,7 +36,7 @@ function openStream({ hasSocket = true } = {}) {
         .rowsByNode.get(name)
         ?.map(({ status }) => status),
     tellNode: (name: string, status: RunNodeStatus) =>
-      room.send('r', status === 'running' ? RUN_EVENTS.nodeStarted : RUN_EVENTS.node, runPass(name, status)),
+      room.send('r', status === 'running' ? RUN_EVENTS.nodeStarted : RUN_EVENTS.node, runTurn(name, status)),
   };
 }
 
@@ -84,7 +84,7 @@ it('keeps what the events contained while an older read was running', async () =
   expect(reads.calls).toHaveLength(2);
   tellNode('子工作流', 'success');
   room.send('r', RUN_EVENTS.finished, { run_id: 'r', status: 'success' });
-  await reads.at(1).answer(workflowRun('waiting', { nodes: [runPass('子工作流', 'waiting')] }));
+  await reads.at(1).answer(workflowRun('waiting', { nodes: [runTurn('子工作流', 'waiting')] }));
   expect([statusOf('子工作流'), now().run?.status, now().run?.status_label]).toEqual([
     ['success'],
     'success',
@@ -116,10 +116,10 @@ it('ignores the events of another run, and reads again after an invalid one', as
   const { reads, stream, room, statusOf, now } = openStream();
   void stream.watch('r');
   await reads.at(0).answer(workflowRun('running'));
-  room.send('r', RUN_EVENTS.node, { ...runPass('取資料', 'success'), run_id: 'other' });
+  room.send('r', RUN_EVENTS.node, { ...runTurn('取資料', 'success'), run_id: 'other' });
   room.send('r', RUN_EVENTS.finished, { run_id: 'other', status: 'success' });
   expect([statusOf('取資料'), now().run?.status, reads.calls.length]).toEqual([undefined, 'running', 1]);
-  room.send('r', RUN_EVENTS.node, runPass('取資料', 'success'));
+  room.send('r', RUN_EVENTS.node, runTurn('取資料', 'success'));
   expect(statusOf('取資料')).toEqual(['success']);
   room.send('r', RUN_EVENTS.node, null);
   expect(reads.calls).toHaveLength(2);

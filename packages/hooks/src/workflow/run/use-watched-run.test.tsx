@@ -3,7 +3,7 @@ import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { RUN_NODE_UNREAD } from '@velmora/core/workflow/run/run-words';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
-import { runPass, workflowRun } from '@velmora/test-kit/workflow/run-records';
+import { runTurn, workflowRun } from '@velmora/test-kit/workflow/run-records';
 import type { ReactNode } from 'react';
 import { expect, it } from 'vitest';
 import { HttpClientContext } from '../../http/http-client-context';
@@ -57,8 +57,8 @@ it('watches a started run, and lists it if it matches the filters', async () => 
 it('shows items that the events contained, and reads the others', async () => {
   const seen = {} as { data: RunNodeData; assignment: RunNodeAssignment };
   const state = createRunStateStore();
-  const sending = (status: 'success' | 'failed') => runPass('寄信', status, { node_type: 'aiAssignment' });
-  const nodes = [runPass('開始', 'success'), sending('success')];
+  const sending = (status: 'success' | 'failed') => runTurn('寄信', status, { node_type: 'aiAssignment' });
+  const nodes = [runTurn('開始', 'success'), sending('success')];
   state.getState().watch(workflowRun('running', { graph: GRAPH, nodes }));
   state.getState().nodeItems('開始-1', [{ json: 1, line: 0 }]);
   function Panel() {

@@ -263,8 +263,9 @@ function PassingToast({ message, open, onAct, onClose, afterLeave }: ShownToastP
 }
 
 /**
- * A toast that stays until the person clicks one of its own buttons or swipes it away, or until the program removes it. It may contain the only
- * copy of lost text, so it does not use Radix's toast, which would react to the Escape that is meant for an open menu.
+ * A toast that stays until the person clicks one of its own buttons or swipes it away, or until the program removes it.
+ * It may contain the only copy of lost text, so it does not use Radix's toast, which would react to the Escape that is
+ * meant for an open menu.
  */
 function StayingToast({
   message,

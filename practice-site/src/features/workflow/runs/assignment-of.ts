@@ -10,11 +10,11 @@ import { found } from '../../../kit/refusal';
 import type { ReplyOf } from '../../../kit/serve';
 import type { Site } from '../../../kit/site';
 import { MODELS, THINKING_LEVELS } from '../../ai-agent/agent-directory/models';
-import type { RunPassRow } from './run-rows';
+import type { RunTurnRow } from './run-rows';
 
 type Assignment = ReplyOf<typeof runEndpoints.assignment>['data'];
 
-const STATES: Partial<Record<RunPassRow['status'], Assignment['state']>> = {
+const STATES: Partial<Record<RunTurnRow['status'], Assignment['state']>> = {
   running: 'running',
   waiting: 'running',
   success: 'done',
@@ -26,8 +26,8 @@ const wordsOf = (options: readonly ChatOption[], value: string | null | undefine
   options.find((option) => option.value === value)?.label ?? null;
 
 /** How far the agent has come in the conversation that a node opened for it. */
-export function assignmentOf({ tables }: Site, pass: RunPassRow): Assignment {
-  const conversation = found(pass.conversationId, '這個節點還沒有把工作交出去。');
+export function assignmentOf({ tables }: Site, turn: RunTurnRow): Assignment {
+  const conversation = found(turn.conversationId, '這個節點還沒有把工作交出去。');
   const own = { conversation_id: conversation };
   const goals = tables.ai_task_goals.where(own).map(({ id, title, state }) => ({
     id,
@@ -50,9 +50,9 @@ export function assignmentOf({ tables }: Site, pass: RunPassRow): Assignment {
       })),
   }));
   return {
-    state: STATES[pass.status] ?? null,
-    reason: pass.error,
-    is_going: pass.finishedAt === null,
+    state: STATES[turn.status] ?? null,
+    reason: turn.error,
+    is_going: turn.finishedAt === null,
     goals,
     progress: groups.filter((group) => group.subtasks.length > 0),
     outputs: tables.ai_task_outputs.where(own).map(({ id, title, link, kind }) => ({

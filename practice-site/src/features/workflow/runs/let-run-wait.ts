@@ -1,7 +1,7 @@
 import type { Site } from '../../../kit/site';
 import type { UnfinishedRun } from './unfinished-run';
 import type { RunWait } from './node-work';
-import { changePass } from './tell-run';
+import { changeTurn } from './tell-run';
 
 /** Thrown in the node in which a run is waiting, if the run is cancelled. */
 export class RunCancelled extends Error {}
@@ -12,7 +12,7 @@ export const NO_LONGER_WAITS = { resumeAt: null, awaitedCall: null, awaitedForm:
 export async function letRunWait<Value>(
   site: Site,
   run: UnfinishedRun,
-  passId: string,
+  turnId: string,
   wait: RunWait<Value>,
 ): Promise<Value> {
   const { workflowRuns } = site.tables;
@@ -23,7 +23,7 @@ export async function letRunWait<Value>(
   const resumeAt = 'ms' in wait ? new Date(since + wait.ms).toISOString() : null;
   const awaited = 'call' in wait ? { awaitedCall: wait.call, awaitedForm: wait.form } : {};
   workflowRuns.patch(run.id, { status: 'waiting', resumeAt, ...awaited });
-  changePass(site, passId, { status: 'waiting' });
+  changeTurn(site, turnId, { status: 'waiting' });
 
   const happened = new Promise<unknown>((resolve, reject) => {
     signal.addEventListener('abort', () => reject(new RunCancelled()));
@@ -44,7 +44,7 @@ export async function letRunWait<Value>(
     run.workedMs -= site.now() - since;
     if (!signal.aborted) {
       workflowRuns.patch(run.id, { status: 'running', ...NO_LONGER_WAITS });
-      changePass(site, passId, { status: 'running' });
+      changeTurn(site, turnId, { status: 'running' });
     }
   }
 }

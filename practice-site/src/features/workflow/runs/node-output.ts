@@ -10,10 +10,10 @@ import type { Sandbox } from '../sandbox/create-sandbox';
 import { workOut } from '../sandbox/expressions';
 import { linesOfPin, scopeOf, type ItemLines } from './engine-items';
 import { expressionNames } from './expression-names';
-import type { UnfinishedRun, Pass } from './unfinished-run';
+import type { UnfinishedRun, Turn } from './unfinished-run';
 import { NodeFailure, type NodeRunner, type NodeWork, type RunWait, type Values } from './node-work';
 import { keepRunFile } from './run-files';
-import type { RunPassRow } from './run-rows';
+import type { RunTurnRow } from './run-rows';
 import { ACTION_RUNNERS } from './runners/action-runners';
 import { FLOW_RUNNERS } from './runners/flow-runners';
 import { runSubWorkflow } from './runners/sub-workflow-runner';
@@ -23,7 +23,7 @@ import { TRIGGER_RUNNERS } from './runners/trigger-runners';
 export interface RunTools {
   site: Site;
   sandbox: Sandbox;
-  waitFor<Value>(run: UnfinishedRun, passId: string, wait: RunWait<Value>): Promise<Value>;
+  waitFor<Value>(run: UnfinishedRun, turnId: string, wait: RunWait<Value>): Promise<Value>;
 }
 
 /** The runner of each node type. `runSubWorkflow` is missing, because it needs the depth of the run. */
@@ -39,8 +39,8 @@ const CODE_LIMIT_MS = 10_000;
 export function outputOf(
   { site, sandbox, waitFor }: RunTools,
   run: UnfinishedRun,
-  { node, inputs, before }: Pass,
-  pass: RunPassRow,
+  { node, inputs, before }: Turn,
+  turn: RunTurnRow,
 ): Promise<ItemLines> | ItemLines {
   const { tables } = site;
   const { order } = run;
@@ -59,7 +59,7 @@ export function outputOf(
     shownChoices(fields, fieldValuesIn(fields, isPlainRecord(values) ? values : {}));
   const scope = () => {
     const { id } = run;
-    const names = { id, mode: order.mode, before, index: pass.runIndex };
+    const names = { id, mode: order.mode, before, index: turn.runIndex };
     return scopeOf(expressionNames(site, workflow, names), taken, run.outputs);
   };
   const workedOut = async (count: number) => {
@@ -87,10 +87,10 @@ export function outputOf(
       if ('error' in result!) throw new NodeFailure(result.error);
       return result!.value;
     },
-    waitFor: (wait) => waitFor(run, pass.id, wait),
+    waitFor: (wait) => waitFor(run, turn.id, wait),
     memory,
     keepFile: (content, about) => keepRunFile(site, run.id, content, about),
-    assignTo: (conversationId) => void tables.workflowRunPasses.patch(pass.id, { conversationId }),
+    assignTo: (conversationId) => void tables.workflowRunTurns.patch(turn.id, { conversationId }),
   };
   return runNode(nodeWork);
 }

@@ -40,7 +40,7 @@ export function deleteOldRuns(site: Site, keepDaysOf: (workflowId: string) => nu
       files.remove(file.id);
       tables.workflowRunFiles.remove(file.id);
     }
-    tables.workflowRunPasses.removeWhere({ runId: id });
+    tables.workflowRunTurns.removeWhere({ runId: id });
     tables.workflowRuns.remove(id);
   }
 }

@@ -8,8 +8,8 @@ import { nodeTypeOf } from '../node-types/node-types';
 import { askedWorkflow } from '../workflow-kind';
 import { assignmentOf } from './assignment-of';
 import type { EngineItem } from './engine-items';
-import { passRecordOf, runRecordOf, wholeRunRecordOf, type WorkflowRunRow } from './run-rows';
-import { linesOfPass, nameIn, newestPassesOf } from './stored-outputs';
+import { turnRecordOf, runRecordOf, wholeRunRecordOf, type WorkflowRunRow } from './run-rows';
+import { linesOfTurn, nameIn, newestTurnsOf } from './stored-outputs';
 
 const PER_PAGE = 20;
 
@@ -85,20 +85,20 @@ export const runRoutes = [
 
   serve(runEndpoints.readNode, ({ person, params }, site) => {
     const { id } = askedRun(site, person.id, params.run, 'view');
-    const pass = found(site.tables.workflowRunPasses.find({ id: params.row, runId: id }));
-    return { data: { ...passRecordOf(pass), input_items: pass.inputItems, output_items: pass.outputItems } };
+    const turn = found(site.tables.workflowRunTurns.find({ id: params.row, runId: id }));
+    return { data: { ...turnRecordOf(turn), input_items: turn.inputItems, output_items: turn.outputItems } };
   }),
 
   serve(runEndpoints.nodeOutput, ({ person, params, query }, site) => {
     const workflow = askedWorkflow(site, person.id, params.id, 'view');
     const graph = graphOf(site, workflow) ?? EMPTY_GRAPH;
-    const passes = newestPassesOf(site.tables, workflow.id, graph, query.node_name);
-    const newest = found(passes.at(-1), '這個節點還沒有執行過。');
-    const lines = linesOfPass(newest);
+    const turns = newestTurnsOf(site.tables, workflow.id, graph, query.node_name);
+    const newest = found(turns.at(-1), '這個節點還沒有執行過。');
+    const lines = linesOfTurn(newest);
     return {
       data: {
         run_id: newest.runId,
-        turns: passes.map((pass) => ({ id: pass.id })),
+        turns: turns.map((turn) => ({ id: turn.id })),
         lines: lines.map((items) => items.map(({ json }) => json)),
         files: lines.map((items) => items.map(({ binary }) => binary ?? null)),
         note: newest.error ?? '',
@@ -118,8 +118,8 @@ export const runRoutes = [
     const { graph } = savedWorkflow(site, person.id, workflowId, 'edit');
     if (retried.status !== 'failed') return refusal(422, '只有失敗的執行可以重試。');
     // A node of which the site has not kept all items would run again, and might send its mails twice.
-    const passes = tables.workflowRunPasses.where({ runId: retried.id, status: 'success' });
-    if (passes.some(({ outputCount, outputItems }) => outputCount > outputItems.length))
+    const turns = tables.workflowRunTurns.where({ runId: retried.id, status: 'success' });
+    if (turns.some(({ outputCount, outputItems }) => outputCount > outputItems.length))
       return refusal(422, '這次執行的資料太多，只留下了一部分，所以不能重試。');
     const run = services.workflowRuns.start({
       workflowId,
@@ -138,7 +138,7 @@ export const runRoutes = [
   serve(runEndpoints.assignment, ({ person, params }, site) => {
     const { id } = askedRun(site, person.id, params.run, 'view');
     return {
-      data: assignmentOf(site, found(site.tables.workflowRunPasses.find({ id: params.row, runId: id }))),
+      data: assignmentOf(site, found(site.tables.workflowRunTurns.find({ id: params.row, runId: id }))),
     };
   }),
 

@@ -42,7 +42,7 @@ export interface WorkflowRunRow {
 }
 
 /** One execution of a node in a run. A node in a loop has several. */
-export interface RunPassRow {
+export interface RunTurnRow {
   id: string;
   runId: string;
   nodeName: string;
@@ -93,22 +93,22 @@ export function runRecordOf(site: Site, readerId: string, run: WorkflowRunRow): 
 /** The run with its passes and its graph, which a list leaves out. */
 export const wholeRunRecordOf = (site: Site, readerId: string, run: WorkflowRunRow): WorkflowRun => ({
   ...runRecordOf(site, readerId, run),
-  nodes: site.tables.workflowRunPasses.where({ runId: run.id }).map(passRecordOf),
+  nodes: site.tables.workflowRunTurns.where({ runId: run.id }).map(turnRecordOf),
   graph: run.graph,
 });
 
-export const passRecordOf = (pass: RunPassRow): RunNodeRow => ({
-  id: pass.id,
-  node_name: pass.nodeName,
-  node_type: pass.nodeType,
-  run_index: pass.runIndex,
-  run_order: pass.runOrder,
-  status: pass.status,
-  output_count: pass.outputCount,
-  is_carried_over: pass.isCarriedOver,
-  try_count: pass.tryCount,
-  started_at: pass.startedAt,
-  finished_at: pass.finishedAt,
-  error: pass.error,
-  is_truncated: pass.outputCount > pass.outputItems.length,
+export const turnRecordOf = (turn: RunTurnRow): RunNodeRow => ({
+  id: turn.id,
+  node_name: turn.nodeName,
+  node_type: turn.nodeType,
+  run_index: turn.runIndex,
+  run_order: turn.runOrder,
+  status: turn.status,
+  output_count: turn.outputCount,
+  is_carried_over: turn.isCarriedOver,
+  try_count: turn.tryCount,
+  started_at: turn.startedAt,
+  finished_at: turn.finishedAt,
+  error: turn.error,
+  is_truncated: turn.outputCount > turn.outputItems.length,
 });

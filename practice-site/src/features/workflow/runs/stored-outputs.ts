@@ -5,7 +5,7 @@ import { wiresOf } from '@velmora/core/workflow/graph/wires';
 import { MAIN, type ConnectionEnd, type WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { SiteTables } from '../../../kit/feature';
 import { linesOfPin, type EngineItem, type ItemLines } from './engine-items';
-import type { RunPassRow } from './run-rows';
+import type { RunTurnRow } from './run-rows';
 
 type Pins = Readonly<Record<string, unknown>> | undefined;
 
@@ -25,19 +25,19 @@ export function nameIn(graph: WorkflowGraph, name: string, from: WorkflowGraph):
  * The passes of the node that have ended, oldest first, in the newest run that has any. `graph` is the one in which the
  * node has this name.
  */
-export function newestPassesOf(
+export function newestTurnsOf(
   tables: SiteTables,
   workflowId: string,
   graph: WorkflowGraph,
   nodeName: string,
-): RunPassRow[] {
+): RunTurnRow[] {
   for (const run of tables.workflowRuns.where({ workflowId }).reverse()) {
     const nameThen = nameIn(run.graph, nodeName, graph);
     if (nameThen === undefined) continue;
-    const passes = tables.workflowRunPasses
+    const turns = tables.workflowRunTurns
       .where({ runId: run.id, nodeName: nameThen })
       .filter(({ finishedAt }) => finishedAt !== null);
-    if (passes.length > 0) return passes;
+    if (turns.length > 0) return turns;
   }
   return [];
 }
@@ -46,12 +46,12 @@ export function newestPassesOf(
  * The items that the pass gave out, one list for each output line. `outputOf` finds the outputs of other nodes of the
  * same run, so that each item can name the one from which it was made.
  */
-export function linesOfPass(
-  pass: RunPassRow | undefined,
+export function linesOfTurn(
+  turn: RunTurnRow | undefined,
   outputOf: (nodeName: string) => ItemLines | undefined = () => undefined,
 ): ItemLines {
-  const items = (pass?.outputItems ?? []).map((item, at) => {
-    const origin = pass?.outputOrigins?.[at];
+  const items = (turn?.outputItems ?? []).map((item, at) => {
+    const origin = turn?.outputOrigins?.[at];
     return { ...item, from: origin ? outputOf(origin[0])?.flat()[origin[1]] : undefined };
   });
   const lineCount = Math.max(0, ...items.map(({ line }) => line)) + 1;
@@ -74,17 +74,15 @@ export function outputsBefore(
       outputs.set(name, linesOfPin(pin));
       continue;
     }
-    const passes = newestPassesOf(tables, workflowId, graph, name);
+    const turns = newestTurnsOf(tables, workflowId, graph, name);
     // The last pass of a loop gives its items only to the nodes after the loop. For a node inside the loop, this takes
     // the last pass that gave it any.
-    const reached = passes.findLast(({ outputItems }) =>
-      outputItems.some(({ line }) => lines.includes(line)),
-    );
-    const pass = reached ?? passes.at(-1);
-    if (!pass) continue;
-    const { graph: ranGraph } = tables.workflowRuns.get(pass.runId)!;
+    const reached = turns.findLast(({ outputItems }) => outputItems.some(({ line }) => lines.includes(line)));
+    const turn = reached ?? turns.at(-1);
+    if (!turn) continue;
+    const { graph: ranGraph } = tables.workflowRuns.get(turn.runId)!;
     const outputOf = (nameThen: string) => outputs.get(nameIn(graph, nameThen, ranGraph) ?? '');
-    outputs.set(name, linesOfPass(pass, outputOf));
+    outputs.set(name, linesOfTurn(turn, outputOf));
   }
   return outputs;
 }

@@ -39,7 +39,7 @@ export interface UnfinishedRun {
   outputs: Map<string, ItemLines>;
   /** What nodes keep between their passes, by their names. */
   memories: Map<string, Map<string, unknown>>;
-  passCount: number;
+  turnCount: number;
   /** How much its passes gave out, as JSON. */
   keptCharacters: number;
   /** The working time, without the time in which the run waited. */
@@ -49,7 +49,7 @@ export interface UnfinishedRun {
   awaitedCall: { call: RunCall; answer(value: unknown): void } | null;
 }
 
-export interface Pass {
+export interface Turn {
   node: GraphNode;
   /** One list of items for each input line. */
   inputs: ItemLines;
@@ -77,7 +77,7 @@ export const newUnfinishedRun = (
   order,
   outputs,
   memories: new Map(),
-  passCount: 0,
+  turnCount: 0,
   keptCharacters: 0,
   workedMs: 0,
   warning: null,

@@ -58,7 +58,7 @@ async function open(graph: WorkflowGraph = SHOP) {
   return { site, http, ended, outputOf };
 }
 
-const passes = ({ nodes = [] }: WorkflowRun) => nodes.map(({ node_name, status }) => [node_name, status]);
+const turns = ({ nodes = [] }: WorkflowRun) => nodes.map(({ node_name, status }) => [node_name, status]);
 
 test('items flow along the wires, and the end of a run is stored before it is announced', async () => {
   const { site, http, ended, outputOf } = await open();
@@ -72,7 +72,7 @@ test('items flow along the wires, and the end of a run is stored before it is an
 
   const run = await ended(await startRun(http, 'w', '開始'));
   expect(run).toMatchObject({ status: 'success', error: null, mode: 'manual', trigger_node: '開始' });
-  expect(passes(run)).toEqual(['開始', '取書', '貴嗎', '貴', '便宜'].map((name) => [name, 'success']));
+  expect(turns(run)).toEqual(['開始', '取書', '貴嗎', '貴', '便宜'].map((name) => [name, 'success']));
   expect(await outputOf('貴')).toEqual([[{ 標籤: '海邊的書！' }]]);
   expect(await outputOf('便宜')).toEqual([[{ title: '山中信', price: 180 }]]);
   expect([told[0], told.at(-1)]).toEqual([RUN_EVENTS.started, [RUN_EVENTS.finished, 'success', true]]);
@@ -86,7 +86,7 @@ test('a whole run uses pinned items, and a disabled node passes its input on', a
   const pinData = { 取書: [{ json: { title: '釘', price: 5 } }], 貴嗎: [[], [{ json: { title: '假的' } }]] };
   const nodes = SHOP.nodes.map((each) => (each.name === '便宜' ? { ...each, disabled: true } : each));
   const { http, ended, outputOf } = await open({ ...SHOP, nodes, pinData });
-  expect(passes(await ended(await startRun(http, 'w', '開始')))).toEqual([
+  expect(turns(await ended(await startRun(http, 'w', '開始')))).toEqual([
     ['開始', 'success'],
     ['取書', 'success'],
     ['貴嗎', 'success'],
@@ -98,7 +98,7 @@ test('a whole run uses pinned items, and a disabled node passes its input on', a
 test('one node runs alone, with the output or the pinned items of the nodes before it', async () => {
   const { http } = await open({ ...SHOP, pinData: { 取書: [{ json: { title: '釘', price: 500 } }] } });
   const run = await runNode(http, 'w', '貴嗎');
-  expect([run.status, passes(run)]).toEqual(['success', [['貴嗎', 'success']]]);
+  expect([run.status, turns(run)]).toEqual(['success', [['貴嗎', 'success']]]);
   expect((await readNodeInput(http, 'w', '貴', {})).items).toEqual([{ title: '釘', price: 500 }]);
 
   const fields = { a: "={{ $('取書').item.json.title }}", b: '={{ nothing }}', c: 'c' };
@@ -199,20 +199,20 @@ test('a waiting run can be cancelled, and ends as failed when the site starts an
   const { id } = await startRun(http, 'w', '開始');
   await expect.poll(async () => (await readRun(http, id)).status).toBe('waiting');
   expect((await readRun(http, id)).resume_at).not.toBeNull();
-  const { workflows, workflowRuns, workflowRunPasses } = site.tables;
+  const { workflows, workflowRuns, workflowRunTurns } = site.tables;
   const data = {
     workflows: workflows.all(),
     workflowRuns: workflowRuns.all(),
-    workflowRunPasses: workflowRunPasses.all(),
+    workflowRunTurns: workflowRunTurns.all(),
   };
 
   await cancelRun(http, id);
   const cancelled = await ended({ id } as WorkflowRun);
-  expect([cancelled.status, passes(cancelled).at(-1)]).toEqual(['cancelled', ['等', 'cancelled']]);
+  expect([cancelled.status, turns(cancelled).at(-1)]).toEqual(['cancelled', ['等', 'cancelled']]);
 
   const anew = await openSite({ data });
   const cut = await readRun(anew.http, id);
-  expect([cut.status, passes(cut).at(-1), cut.resume_at]).toEqual(['failed', ['等', 'failed'], null]);
+  expect([cut.status, turns(cut).at(-1), cut.resume_at]).toEqual(['failed', ['等', 'failed'], null]);
 });
 
 test('a retry does not repeat the nodes that had succeeded, even if they were renamed', async () => {
@@ -266,7 +266,7 @@ test.each([
     },
   });
   const run = await ended(await startRun(http, 'w', '開始'));
-  expect([run.status, passes(run).at(-1), await outputOf('合')]).toEqual([
+  expect([run.status, turns(run).at(-1), await outputOf('合')]).toEqual([
     'success',
     ['合', 'success'],
     [expected],

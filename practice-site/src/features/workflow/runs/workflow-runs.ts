@@ -9,12 +9,12 @@ import { createSandbox, type Sandbox } from '../sandbox/create-sandbox';
 import { limitOf } from '../settings/project-settings';
 import type { ItemLines } from './engine-items';
 import { startErrorWorkflow } from './error-workflow';
-import { newUnfinishedRun, type UnfinishedRun, type Pass, type RunOrder } from './unfinished-run';
+import { newUnfinishedRun, type UnfinishedRun, type Turn, type RunOrder } from './unfinished-run';
 import { createGraphWalk } from './graph-walk';
 import type { RunTools } from './node-output';
 import type { RunCall } from './node-work';
 import { NO_LONGER_WAITS, letRunWait } from './let-run-wait';
-import { runPass } from './run-pass';
+import { runTurn } from './run-turn';
 import type { WorkflowRunRow } from './run-rows';
 import { createRunLimits } from './run-limits';
 import { LOOP } from './runners/flow-runners';
@@ -37,7 +37,7 @@ export interface WorkflowRuns {
 }
 
 /** A run fails when its nodes have run this often in total, because they may lead in a circle. */
-const MOST_PASSES = 5000;
+const MOST_TURNS = 5000;
 const CUT_BY_RESTART = '網站重新啟動，這次執行中斷了。';
 
 /** Starts and runs workflows. It stores everything before it sends it to the run's channel. */
@@ -48,8 +48,8 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
   const tools: RunTools = {
     site,
     sandbox: createSandbox(site),
-    waitFor(run, passId, wait) {
-      const waited = letRunWait(site, run, passId, wait);
+    waitFor(run, turnId, wait) {
+      const waited = letRunWait(site, run, turnId, wait);
       limits.beginQueued();
       return waited;
     },
@@ -72,28 +72,28 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
     if (status === 'failed') startErrorWorkflow(site, row);
   };
 
-  const work = async (run: UnfinishedRun, first: Pass) => {
+  const work = async (run: UnfinishedRun, first: Turn) => {
     const { graph, mode, workflowId } = run.order;
     const walk = createGraphWalk(graph, first);
     const { settings } = tables.workflows.get(workflowId)!;
     const seconds = settings?.run_timeout_seconds ?? limitOf(tables, run.place, 'run_timeout_seconds');
     const turnCap = limitOf(tables, run.place, 'node_turn_cap');
-    const next = (): Pass | undefined => {
-      const pass = walk.next();
-      if (pass) return pass;
+    const next = (): Turn | undefined => {
+      const turn = walk.next();
+      if (turn) return turn;
       // If the last batch of a loop returned nothing, the next batch begins.
       const loop = graph.nodes.find(({ name }) => run.memories.get(name)?.has(LOOP));
       return loop && { node: loop, inputs: [[]], before: loop.name };
     };
 
-    for (let pass = next(); pass; pass = next()) {
-      const { node } = pass;
-      const turnsMade = tables.workflowRunPasses.where({ runId: run.id, nodeName: node.name }).length;
-      if (run.passCount >= MOST_PASSES || turnsMade >= Math.min(draftOf(node).turnCap ?? Infinity, turnCap))
+    for (let turn = next(); turn; turn = next()) {
+      const { node } = turn;
+      const turnsMade = tables.workflowRunTurns.where({ runId: run.id, nodeName: node.name }).length;
+      if (run.turnCount >= MOST_TURNS || turnsMade >= Math.min(draftOf(node).turnCap ?? Infinity, turnCap))
         return end(run, 'failed', `「${node.name}」執行的次數超過上限。`);
 
       const since = site.now();
-      const lines = await runPass(tools, run, pass);
+      const lines = await runTurn(tools, run, turn);
       run.workedMs += site.now() - since;
       // Somebody who has stopped the run wants neither a retry nor the workflow for failures.
       if (run.cancel.signal.aborted) return end(run, 'cancelled');
@@ -107,7 +107,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
   };
 
   /** The input of the first node. If it is run alone and no node before it has an output, it gets an empty item. */
-  const firstPass = ({ order: { graph, node, mode }, outputs }: UnfinishedRun): Pass => ({
+  const firstTurn = ({ order: { graph, node, mode }, outputs }: UnfinishedRun): Turn => ({
     node,
     inputs: mode === 'node' && outputs.size === 0 ? [[{ json: {} }]] : inputsFrom(graph, node.name, outputs),
     before: feedersOf(graph).get(node.name)?.[0]?.from ?? '',
@@ -145,7 +145,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
         if (!unfinished.has(row.id)) return;
         tellRun(site, row.id, RUN_EVENTS.started, {});
         try {
-          await work(run, firstPass(run));
+          await work(run, firstTurn(run));
         } catch (fault) {
           // A closing site leaves the run as it is, and ends it at its next start.
           if (!isAbort(fault)) end(run, 'failed', '網站出了問題，這次執行中斷了。');
@@ -166,8 +166,8 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
       const failed = { status: 'failed', error: CUT_BY_RESTART, finishedAt } as const;
       for (const { id: runId, finishedAt: ended } of tables.workflowRuns.all()) {
         if (ended !== null || unfinished.has(runId)) continue;
-        for (const { id } of tables.workflowRunPasses.where({ runId, finishedAt: null }))
-          tables.workflowRunPasses.patch(id, failed);
+        for (const { id } of tables.workflowRunTurns.where({ runId, finishedAt: null }))
+          tables.workflowRunTurns.patch(id, failed);
         tables.workflowRuns.patch(runId, { ...failed, ...NO_LONGER_WAITS });
       }
     },

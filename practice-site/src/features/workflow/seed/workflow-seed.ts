@@ -85,9 +85,9 @@ async function runInThePast(
   const at = (time: string | null) => time && new Date(Date.parse(time) - minutesAgo * 60_000).toISOString();
   const { createdAt, finishedAt } = tables.workflowRuns.get(id)!;
   tables.workflowRuns.patch(id, { createdAt: at(createdAt)!, finishedAt: at(finishedAt) });
-  for (const pass of tables.workflowRunPasses.where({ runId: id }))
-    tables.workflowRunPasses.patch(pass.id, {
-      startedAt: at(pass.startedAt)!,
-      finishedAt: at(pass.finishedAt),
+  for (const turn of tables.workflowRunTurns.where({ runId: id }))
+    tables.workflowRunTurns.patch(turn.id, {
+      startedAt: at(turn.startedAt)!,
+      finishedAt: at(turn.finishedAt),
     });
 }

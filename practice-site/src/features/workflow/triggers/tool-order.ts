@@ -6,7 +6,7 @@ import { matching, type Order } from '../../ai-agent/orders/order';
 import type { Work } from '../../ai-agent/work/work';
 import { AI_TOOL_TRIGGER, TOOL_INPUTS } from '../node-types/trigger-types';
 import { startByItself } from '../runs/start-by-itself';
-import { linesOfPass } from '../runs/stored-outputs';
+import { linesOfTurn } from '../runs/stored-outputs';
 import { workflowRights } from '../workflow-kind';
 import { triggersOf, triggerValues } from './trigger-addresses';
 
@@ -35,11 +35,11 @@ async function callTool(work: Work, asked: string, firstWord: string): Promise<v
     await site.services.workflowRuns.ended(run.id);
     const { status, error } = site.tables.workflowRuns.get(run.id)!;
     if (status !== 'success') return { outcome: 'failed', error: error ?? '工作流停止了。' };
-    const last = site.tables.workflowRunPasses.where({ runId: run.id }).at(-1);
+    const last = site.tables.workflowRunTurns.where({ runId: run.id }).at(-1);
     return {
       outcome: 'done',
       result: {
-        items: linesOfPass(last)
+        items: linesOfTurn(last)
           .flat()
           .map(({ json }) => json),
       },

@@ -5,7 +5,7 @@ import type { Site } from '../../../kit/site';
 import { requireShallow } from '../graph-from-client';
 import { WEBHOOK_TRIGGER } from '../node-types/trigger-types';
 import { startByItself } from '../runs/start-by-itself';
-import { linesOfPass } from '../runs/stored-outputs';
+import { linesOfTurn } from '../runs/stored-outputs';
 import { RESUME_PATHS, triggerAt, triggerValues, WEBHOOK_PATH, WEBHOOK_TEST_PATH } from './trigger-addresses';
 
 const METHODS = ['GET', 'POST'] as const;
@@ -49,9 +49,9 @@ async function answerCall(
   await services.workflowRuns.endedOrWaiting(run.id);
   const { status, error } = tables.workflowRuns.get(run.id)!;
   if (status === 'failed') return refusal(500, error ?? '');
-  const last = tables.workflowRunPasses.where({ runId: run.id }).at(-1);
+  const last = tables.workflowRunTurns.where({ runId: run.id }).at(-1);
   return {
-    data: linesOfPass(last)
+    data: linesOfTurn(last)
       .flat()
       .map(({ json }) => json),
   };

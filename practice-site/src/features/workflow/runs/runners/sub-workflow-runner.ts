@@ -4,7 +4,7 @@ import { asWorkflow } from '../../node-form/site-choices';
 import { workflowRights } from '../../workflow-kind';
 import { NodeFailure, type NodeRunner } from '../node-work';
 import { entryOf } from '../start-by-itself';
-import { linesOfPass } from '../stored-outputs';
+import { linesOfTurn } from '../stored-outputs';
 
 const DEEPEST = 5;
 
@@ -40,9 +40,9 @@ export const runSubWorkflow =
     });
     const { status, error } = tables.workflowRuns.get(id)!;
     if (status !== 'success') throw new NodeFailure(`「${called.name}」沒有做完。${error ?? ''}`);
-    const last = tables.workflowRunPasses.where({ runId: id }).at(-1);
+    const last = tables.workflowRunTurns.where({ runId: id }).at(-1);
     return [
-      linesOfPass(last)
+      linesOfTurn(last)
         .flat()
         .map((item) => ({ ...item, from: items[0] })),
     ];

@@ -7,13 +7,13 @@ import { Refusal } from '../../../kit/refusal';
 import { DEEPEST_DATA } from '../graph-from-client';
 import { nodeTypeOf } from '../node-types/node-types';
 import { originsIn, runItemsOf, type ItemLines } from './engine-items';
-import type { UnfinishedRun, Pass } from './unfinished-run';
+import type { UnfinishedRun, Turn } from './unfinished-run';
 import { outputOf, type RunTools } from './node-output';
 import { NodeFailure, withOrigins } from './node-work';
 import { RunCancelled } from './let-run-wait';
-import { passRecordOf, type RunPassRow } from './run-rows';
+import { turnRecordOf, type RunTurnRow } from './run-rows';
 import { LOOP } from './runners/flow-runners';
-import { linesOfPass, nameIn } from './stored-outputs';
+import { linesOfTurn, nameIn } from './stored-outputs';
 import { tellRun } from './tell-run';
 
 const MOST_KEPT_ITEMS = 1000;
@@ -23,23 +23,23 @@ const MOST_KEPT_CHARACTERS = 50_000_000;
 const LARGEST_ITEMS_EVENT = 50_000;
 
 /** Runs a node once. Returns what it gave out, or the reason why the run cannot go on. */
-export async function runPass(
+export async function runTurn(
   tools: RunTools,
   run: UnfinishedRun,
-  { node, inputs, before }: Pass,
+  { node, inputs, before }: Turn,
 ): Promise<ItemLines | { error: string }> {
   const { site } = tools;
   const { tables, time } = site;
   const settings = draftOf(node);
   const type = nodeTypeOf(node.type);
-  const runIndex = tables.workflowRunPasses.where({ runId: run.id, nodeName: node.name }).length;
+  const runIndex = tables.workflowRunTurns.where({ runId: run.id, nodeName: node.name }).length;
   const startedAt = time();
-  const pass = tables.workflowRunPasses.add({
+  const turn = tables.workflowRunTurns.add({
     runId: run.id,
     nodeName: node.name,
     nodeType: node.type,
     runIndex,
-    runOrder: run.passCount++,
+    runOrder: run.turnCount++,
     status: 'running',
     tryCount: 1,
     isCarriedOver: false,
@@ -50,12 +50,12 @@ export async function runPass(
     outputItems: [],
     outputCount: 0,
   });
-  tellRun(site, run.id, RUN_EVENTS.nodeStarted, passRecordOf(pass));
+  tellRun(site, run.id, RUN_EVENTS.nodeStarted, turnRecordOf(turn));
 
-  const finish = (change: Partial<RunPassRow>, lines: ItemLines) => {
+  const finish = (change: Partial<RunTurnRow>, lines: ItemLines) => {
     const given = runItemsOf(lines);
     const items = given.slice(0, MOST_KEPT_ITEMS);
-    const told = { node_id: pass.id, items };
+    const told = { node_id: turn.id, items };
     const { length } = JSON.stringify(told);
     run.keptCharacters += length;
     const outputItems = run.keptCharacters > MOST_KEPT_CHARACTERS ? [] : items;
@@ -65,25 +65,25 @@ export async function runPass(
       .slice(0, outputItems.length)
       .map((item) => originOf(item) ?? null);
     const kept = { outputItems, outputOrigins, outputCount: given.length, finishedAt: time() };
-    const ended = tables.workflowRunPasses.patch(pass.id, { ...change, ...kept })!;
+    const ended = tables.workflowRunTurns.patch(turn.id, { ...change, ...kept })!;
     if (length < LARGEST_ITEMS_EVENT) tellRun(site, run.id, RUN_EVENTS.nodeItems, told);
-    tellRun(site, run.id, RUN_EVENTS.node, passRecordOf(ended));
+    tellRun(site, run.id, RUN_EVENTS.node, turnRecordOf(ended));
     return lines;
   };
 
   if (settings.disabled) {
     return finish({ status: 'skipped' }, [withOrigins(inputs.flat())]);
   }
-  const worked = passOfRetriedRun(tables, run, node, runIndex);
+  const worked = turnOfRetriedRun(tables, run, node, runIndex);
   if (worked) {
     const outputOf = (nameThen: string) =>
       run.outputs.get(nameIn(run.order.graph, nameThen, run.order.retried!.graph) ?? '');
-    return finish({ status: 'success', isCarriedOver: true }, linesOfPass(worked, outputOf));
+    return finish({ status: 'success', isCarriedOver: true }, linesOfTurn(worked, outputOf));
   }
   const tries = settings.retryOnFail && !type?.neverRetries ? settings.maxTries : 1;
   for (let tryCount = 1; ; tryCount += 1) {
     try {
-      const lines = await outputOf(tools, run, { node, inputs, before }, pass);
+      const lines = await outputOf(tools, run, { node, inputs, before }, turn);
       const given = lines.map((line) => line.map(({ json }) => json));
       if (isDeeperThan(DEEPEST_DATA, given)) throw new NodeFailure('輸出的資料包了太多層。');
       const [first = [], ...others] = lines;
@@ -115,16 +115,16 @@ export async function runPass(
  * If this run is a retry, returns the same pass of the retried run if it succeeded there, so that the node need not run
  * again. A node that is run alone always runs again.
  */
-function passOfRetriedRun(
-  { workflowRunPasses }: SiteTables,
+function turnOfRetriedRun(
+  { workflowRunTurns }: SiteTables,
   { order: { graph, retried, mode } }: UnfinishedRun,
   { name, type }: GraphNode,
   runIndex: number,
-): RunPassRow | undefined {
+): RunTurnRow | undefined {
   // A loop keeps its batches in memory, so it has to run again. That does no harm.
   if (!retried || mode === 'node' || type === LOOP) return undefined;
   const nodeName = nameIn(retried.graph, name, graph);
   return nodeName === undefined
     ? undefined
-    : workflowRunPasses.find({ runId: retried.id, nodeName, runIndex, status: 'success' });
+    : workflowRunTurns.find({ runId: retried.id, nodeName, runIndex, status: 'success' });
 }
