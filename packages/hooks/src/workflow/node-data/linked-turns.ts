@@ -89,9 +89,9 @@ function useNodeTurns(
   const output = newest.isError ? undefined : newest.data;
 
   const earlierTurn = useQuery(earlierOutputQuery(http, output, lines));
-  const earlierPassAt = output?.turns.findIndex(({ id }) => id === earlierTurn.data?.id) ?? -1;
+  const earlierTurnAt = output?.turns.findIndex(({ id }) => id === earlierTurn.data?.id) ?? -1;
   const pickedByHand = useStore(picks, (state) => pickFor(state, nodeName));
-  const picked = pickedByHand || (earlierPassAt < 0 ? '' : String(earlierPassAt + 1));
+  const picked = pickedByHand || (earlierTurnAt < 0 ? '' : String(earlierTurnAt + 1));
 
   const turnId = (!earlierTurn.isLoading && shownTurnAt(output?.turns ?? [], picked)?.id) || null;
   const readBefore = turnId !== null && turnId === earlierTurn.data?.id ? earlierTurn.data : undefined;
