@@ -282,9 +282,9 @@ test('a day can be picked in a calendar whose days are cells of a grid, or no bu
 
 test('a hidden check box is chosen by its label, and the labels of other fields are not listed', async () => {
   const tab = await agent.opens(`<p id="log"></p><label for="name">姓名</label><input id="name">
-    <label><input type="checkbox" hidden checked onchange="log.append(this.checked, ' ')">訂閱 <b>電子報</b></label>`);
+    <label><input type="checkbox" hidden checked onchange="log.append(this.checked, ' ')">訂閱 <a href="#a">電子報</a></label>`);
   expect((await agent.does('snapshot', { tab })).text).toBe(
-    'textbox "姓名" [e1]\nLabelText "訂閱 電子報" [e2]',
+    'textbox "姓名" [e1]\nLabelText "訂閱 電子報" [e2]\n  link "電子報" [e3]',
   );
   for (const checked of [true, false, false, true]) await agent.does('choose', { tab, ref: 'e2', checked });
   expect(await agent.reads(tab)).toMatch(/^false true\s/);
@@ -296,7 +296,7 @@ test('what a page has made clickable without a button can be clicked', async () 
     <ul><li id="city">台北 <b>3 間</b></li></ul><div id="card"><a href="#a">茶葉</a></div><div id="area">${'長文 '.repeat(99)}</div></main>
     <script>for (const { id } of [day, city, card, area, app]) window[id].addEventListener('click', () => log.append(id, ' '))</script>`);
   expect((await agent.does('snapshot', { tab })).text).toBe(
-    'LayoutTableCell "16" [e1]\nlistitem "台北 3 間" [e2]\nlink "茶葉" [e3]',
+    'LayoutTableCell "16" [e1]\nlistitem "• 台北 3 間" [e2]\nlink "茶葉" [e3]',
   );
   for (const ref of ['e1', 'e2']) await agent.does('click', { tab, ref });
   expect(await agent.reads(tab)).toMatch(/^day app city app/);

@@ -26,7 +26,7 @@ interface FrameNodes {
 export async function treeOf(driver: PageDriver): Promise<PageNode[]> {
   const { nodes, roots } = await frameTreeOf(driver, undefined);
   await addFrames(driver, nodes);
-  markClickedTexts(roots, await elementsWithClicks(driver));
+  markClicked(roots, await elementsWithClicks(driver));
   await maskSecretFields(driver, roots);
   return roots;
 }
@@ -104,18 +104,7 @@ async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Pro
     node.role = 'textbox';
     node.value = cutPageText(node.value.trim(), MOST_EDITOR_CHARACTERS);
   }
-  markLabelsOfHiddenControls(nodes);
   return { nodes, roots: nodes.filter(({ parent }) => !parent) };
-}
-
-/**
- * Many pages hide a radio button or the field for a file, and draw their own in its label. A person then clicks the
- * label.
- */
-function markLabelsOfHiddenControls(nodes: readonly PageNode[]): void {
-  const ofShownControls = new Set<number | undefined>(nodes.flatMap(labelsOf));
-  for (const node of nodes)
-    if (node.role === 'LabelText' && !ofShownControls.has(node.backendNodeId)) markAsClicked(node);
 }
 
 /** The ids of the elements that the page's scripts let a person click. */
@@ -132,35 +121,41 @@ async function elementsWithClicks(driver: PageDriver): Promise<ReadonlySet<numbe
   );
 }
 
-/**
- * Many pages make their buttons, lists and cards of plain elements. Only the innermost of such elements are marked,
- * because the ones around them often only close a menu or count the clicks.
- */
-function markClickedTexts(roots: readonly PageNode[], clicked: ReadonlySet<number | undefined>): void {
-  const nodes = Array.from(walk(roots), ({ node }) => node);
-  const inside = new Set<PageNode>();
-  for (const node of nodes)
-    if (node.parent && (inside.has(node.parent) || isInteractive(node.parent))) inside.add(node);
-  const around = new Set<PageNode | undefined>();
-  for (const node of nodes.toReversed()) {
-    // The label of a shown field takes clicks too, but the field itself has a reference.
-    const isPlain = !node.ignored && !TEXT_ROLES.includes(node.role) && !has(node, 'editable');
-    if (isPlain && clicked.has(node.backendNodeId) && !inside.has(node) && !around.has(node))
-      markAsClicked(node);
-    if (isInteractive(node) || around.has(node)) around.add(node.parent);
-  }
-}
-
-const TEXT_ROLES = ['StaticText', 'LabelText'];
 /** An element with more text is an area of the page, and none that a person clicks for what it says. */
 const MOST_CLICKED_CHARACTERS = 200;
 
-function markAsClicked(node: PageNode): void {
-  const texts = walk([node], ({ role }) => role === 'StaticText');
-  const name = node.name || Array.from(texts, ({ node: text }) => text.name.trim()).join(' ');
-  if (name === '' || name.length > MOST_CLICKED_CHARACTERS) return;
-  node.name = name;
-  node.takesClicks = true;
+/**
+ * Marks the elements that a person clicks although their role does not tell so, and names them by their text:
+ * - Many pages make their buttons, lists and cards of plain elements. Of those inside one another, only the innermost is
+ *   marked, because the ones around it often only close a menu or count the clicks.
+ * - Many pages hide a radio button or the field for a file, and draw their own in its label.
+ */
+function markClicked(roots: readonly PageNode[], clicked: ReadonlySet<number | undefined>): void {
+  const nodes = Array.from(walk(roots), ({ node }) => node);
+  const labelsOfShownControls = new Set<number | undefined>(nodes.flatMap(labelsOf));
+  const inside = new Set<PageNode>();
+  for (const node of nodes)
+    if (node.parent && (inside.has(node.parent) || isInteractive(node.parent))) inside.add(node);
+
+  const around = new Set<PageNode | undefined>();
+  const texts = new Map<PageNode | undefined, string>();
+  const isClicked = (node: PageNode) =>
+    node.role === 'LabelText'
+      ? !labelsOfShownControls.has(node.backendNodeId)
+      : clicked.has(node.backendNodeId) && !inside.has(node) && !around.has(node) && !has(node, 'editable');
+  // Begins with the innermost elements. Each text is cut, so that a page with any depth is read in a short time.
+  for (const node of nodes.toReversed()) {
+    const { role, ignored, parent } = node;
+    const text = node.name || (texts.get(node) ?? '');
+    const isShort = text !== '' && text.length <= MOST_CLICKED_CHARACTERS;
+    if (isShort && !ignored && role !== 'StaticText' && isClicked(node)) {
+      node.name = text;
+      node.takesClicks = true;
+    }
+    if (isInteractive(node) || around.has(node)) around.add(parent);
+    const joined = `${text} ${texts.get(parent) ?? ''}`.trim();
+    texts.set(parent, joined.slice(0, MOST_CLICKED_CHARACTERS + 1));
+  }
 }
 
 /**
