@@ -96,4 +96,6 @@ export const WIRE_OUT = '__velmoraWireOut';
 export const WIRE_IN = '__velmoraWireIn';
 export const DESK_OUT = '__velmoraDeskOut';
 export const DESK_IN = '__velmoraDeskIn';
+
+/** The name of the isolated world in which the script runs. */
 export const DESK_WORLD = 'velmora-desk';

@@ -23,7 +23,7 @@ import { tableRights } from './table-rights';
 
 /**
  * Saves the changes that a form sent for a table. If one is refused, nothing of the request is saved. Returns the fields in
- * the order of the request, which names a new field by its place there.
+ * the order of the request, because the view's settings refer to a new field by its index there.
  */
 export function saveTable(
   site: Site,

@@ -110,7 +110,7 @@ function savedLayout(
 }
 
 /**
- * Settings name a new field by its place in the request, and are stored with its id. A column that the form does not show
+ * The sent settings refer to a new field by its index in the request. The stored ones contain its id. A column that the form does not show
  * stays as it is.
  */
 function savedSettings(

@@ -45,7 +45,7 @@ const statusOf = (request: Promise<unknown>) =>
     (error: { status: number }) => error.status,
   );
 
-test('a view and its table are saved together or not at all, and a new field is named by its place', async () => {
+test('a view and its table are saved together or not at all, and settings can refer to a field that the save adds', async () => {
   const { http, fieldOf } = await open();
   const { fields } = await readTable(http, SEEDED_TABLES.books);
   const sent = [{ name: ' 心情 ', type: 'select', options: [{ id: 'good', name: '好' }] }, ...fields];

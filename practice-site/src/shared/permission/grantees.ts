@@ -17,6 +17,7 @@ export const isInSamePlace = (one: Belonging, other: Belonging) =>
 /** A person, an AI Agent or a workflow that wants to read or change a thing. */
 export type Asker = { kind: typeof MEMBER_KIND | ExecutorKind; id: string };
 
+/** The kinds of single grantees. A group such as 所有專案成員 counts as the kind of its members. */
 export type GranteeFamily = Asker['kind'] | typeof ROLE_KIND;
 
 export const ALL_MEMBERS_KIND = 'project_members';

@@ -20,7 +20,8 @@ const windowsOf = (ofAgent: TestAgent, from = browser) =>
     ofAgent.state().tabs.map(async ({ url }) => windowOf(await from.connect(), await targetOf(url, from))),
   );
 
-// Without a screen Chromium activates no window, so two conversations cannot be tested in turns here.
+// Chromium opens a tab in the window that was active last. Without a screen, that is always the newest one, so this test
+// opens all tabs of one conversation before those of the other.
 test('each conversation has its own window', async () => {
   const other = browser.newAgent();
   for (const who of [agent, agent, other, other]) await who.opens('');

@@ -168,10 +168,10 @@ describe('editing a file', () => {
   );
 
   it.runIf(process.platform === 'linux').each(BOTH_PLACES)(
-    'keeps the list of other people who may read the file, %s',
+    "keeps the file's access control list, %s",
     async (where) => {
       const root = temporaryFolder({ file: 'old' });
-      // The person, one other user, the group, the most that both may do, and everybody else.
+      // The entries of the list: the owner, one other user, the group, the mask, and all others.
       const list = 'pack("V(vvV)5", 2, 1, 6, -1, 2, 4, 12345, 4, 0, -1, 16, 4, -1, 32, 0, -1)';
       const setAttribute = process.arch === 'arm64' ? 5 : 188;
       const share = `($file, $name, $list) = ("file", "system.posix_acl_access", ${list});
@@ -184,7 +184,7 @@ describe('editing a file', () => {
     },
   );
 
-  it.runIf(process.getuid?.() === 0)('leaves a file to its owner, unless it has a second name', async () => {
+  it.runIf(process.getuid?.() === 0)('keeps the owner of a file, unless it has two hard links', async () => {
     const root = temporaryFolder({ file: 'old, and more', 'outside/file': 'old' });
     linkSync(join(root, 'outside/file'), join(root, 'linked'));
     for (const name of ['file', 'linked']) {

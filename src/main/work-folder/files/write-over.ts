@@ -4,7 +4,7 @@ import { type FileHandle, open } from 'node:fs/promises';
 /**
  * Writes new content into a file that belongs to somebody else. A new file in its place would belong to this person,
  * and its owner could lose it. Returns false and writes nothing if the file belongs to this person, if they may not
- * write to it, or if it has a second name, which may lie in any folder.
+ * write to it, or if the file has another hard link, which may lie in any folder.
  */
 export async function writeOver(
   filePath: string,

@@ -48,7 +48,7 @@ export interface RowBodyPort {
    * Whether the new row must not be created only because of its body: a required card is empty, or nobody has typed
    * yet.
    */
-  holdsBody(): boolean;
+  isBodyHeldBack(): boolean;
   saveCopy(json: BodyDoc): Promise<void>;
   /** Called when another window may have changed the row. */
   rowTouched(): void;

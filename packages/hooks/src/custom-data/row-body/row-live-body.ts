@@ -106,7 +106,7 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
     sendUpdate: source.send,
     claimSeed: () => claimRowSeed(http, rowId()!, through()),
     bringToSite: port.requireRow,
-    isHeldBack: port.holdsBody,
+    isHeldBack: port.isBodyHeldBack,
     async saveCachedCopy(json) {
       await port.saveCopy(json);
       savedACopy = true;

@@ -133,7 +133,7 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
             if (error instanceof RequiredCardEmpty) options.revealHold();
             throw error;
           }),
-      holdsBody: () => creation.isDraft() && (preventsCreation() || !hasRealEdit),
+      isBodyHeldBack: () => creation.isDraft() && (preventsCreation() || !hasRealEdit),
       saveCopy,
       rowTouched: () => void options.readAgain(),
 

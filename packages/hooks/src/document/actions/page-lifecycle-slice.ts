@@ -29,7 +29,7 @@ export interface PageLifecycleParts extends LifecycleFollowUps, UnsavedChangesPa
 }
 
 export interface PageLifecycleSlice {
-  /** False once the page was closed. A later response then opens nothing. */
+  /** False once the page was closed. Failures are then reported outside of it, and `deletePage` does nothing. */
   pageDrawn: boolean;
   duplicatePage(): Promise<void>;
   archivePage(): Promise<void>;

@@ -29,7 +29,8 @@ export function useSendBoxSend({
       coding,
       beforeTaskMessage: readyForTaskMessage(),
     };
-    // The box does not wait for the end of the reply. Until then, closing the window would ask about an unsaved text.
+    // The box only waits until the message is saved. If it waited for the end of the reply, closing the window during
+    // the reply would ask about unsaved text.
     return new Promise((resolve, reject) => {
       sendIfFirst(stores, send, { onSaved: () => resolve({ ok: true }) }).then(resolve, reject);
     });
