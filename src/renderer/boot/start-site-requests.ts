@@ -39,9 +39,13 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
   const { siteAddress, build, bridge, screens } = parts;
   const { platform } = bridge.client;
   let answers = 0;
+  let siteAnswered = () => {};
   const pageFetch: typeof fetch = async (...request) => {
     const response = await fetch(...request);
-    if (response.ok && response.url.startsWith(siteAddress)) answers += 1;
+    if (response.ok && response.url.startsWith(siteAddress)) {
+      answers += 1;
+      siteAnswered();
+    }
     return response;
   };
   const clientFetch = createClientFetch({
@@ -72,6 +76,7 @@ export async function startSiteRequests(parts: SiteRequestsParts): Promise<SiteR
     // Uses the plain `fetch`, because a site that refuses this build can still be reached.
     probe: createSiteProbe({ fetch: pageFetch, siteAddress, http: siteHttp, answers: () => answers }),
   });
+  siteAnswered = reach.siteAnswered;
   const connectivity = { ...reach, forRows: createRowsConnectivity(reach) };
   const { http, keptViewsFor } = createPageKeptHttp({ http: guardWaitingWrites(siteHttp), connectivity });
 

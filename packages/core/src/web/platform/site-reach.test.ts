@@ -65,6 +65,19 @@ test('a short gap ends soon after the site is back, and a site that stays away i
   expect(site.probes).toBe(8);
 });
 
+test('a response of the site ends a gap before the next check is due', async () => {
+  const { reach, site, told, timers } = reachOf({ answers: false });
+  void reach.siteFailed();
+  await timers.pass(12_000);
+  site.answers = true;
+  reach.siteAnswered();
+  await timers.pass(10);
+  expect(told).toEqual([false, true]);
+  const { probes } = site;
+  reach.siteAnswered();
+  expect(site.probes).toBe(probes);
+});
+
 test('the site is not checked while the device is offline, and afterwards only if the site could not be reached before', async () => {
   const { reach, site, told, turn, timers } = reachOf();
   turn(false);

@@ -23,6 +23,8 @@ export interface SiteReach extends Connectivity {
    * after all. The request itself is not repeated.
    */
   siteFailed(): Promise<boolean>;
+  /** Call this after each response of the site. If the page is offline, the next check then does not wait for its turn. */
+  siteAnswered(): void;
   stop(): void;
 }
 
@@ -93,6 +95,7 @@ export function createSiteReach({
       return false;
     },
     siteFailed: async () => connectivity.isOnline() && askSite(),
+    siteAnswered: () => void (reachable || askSite()),
     stop() {
       stopped = true;
       stopFollowing();
