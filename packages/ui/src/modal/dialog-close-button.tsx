@@ -5,7 +5,7 @@ import { Tooltip } from '../tooltip/tooltip';
 const CLOSE_CLASS =
   '[anchor-name:--dialog-cross] inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-full bg-surface-hover text-xl text-muted transition-colors hover:text-ink active:bg-surface-press';
 
-/** The × button in the corner of every dialog. */
+/** The × button in the corner of a dialog. */
 export const DialogCloseButton = ({ onClose }: { onClose: () => void }) => (
   <Tooltip content="關閉 (ESC)">
     <button

@@ -115,7 +115,7 @@ function keepFocusInText(event: MouseEvent): void {
   if (event.currentTarget.contains(target) && !target.closest('button')) event.preventDefault();
 }
 
-/** The text box and the buttons with which a message is written and sent, in both chat apps. */
+/** The text box and the buttons with which a message is written and sent, in every chat app. */
 export function MessageInput(props: MessageInputProps) {
   const { place, sending, online, onSend, palettes = NO_PALETTES, ai = NO_AI_PARTS } = props;
   const keptPlace = props.keptAs ?? null;

@@ -17,7 +17,7 @@ export interface TitlePickSelectProps {
   dataTest?: string;
 }
 
-/** Picks the fields that a view shows as the title of a row, in this order. */
+/** Picks the fields that a view shows as the title of a row, and their order. */
 export function TitlePickSelect({
   label,
   id,

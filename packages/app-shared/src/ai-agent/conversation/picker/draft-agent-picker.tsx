@@ -4,7 +4,7 @@ import { pickDraftAgent } from '@velmora/hooks/ai-agent/chat/send-box/draft-agen
 import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { AgentPicker } from './agent-picker';
 
-/** The Agent Picker for the chat's own choice of agent. It is shown in place of the message list. */
+/** The Agent Picker of a new conversation. It is shown in place of the message list. */
 export function DraftAgentPicker({ offered, coding }: { offered: readonly OfferedAgent[]; coding: boolean }) {
   const { chat } = useAiChatStores();
   const selectedAgent = useAiChat((state) => state.selectedAgent);
