@@ -1,3 +1,4 @@
+import { CodeBox } from '@velmora/app-shared/code/code-box';
 import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import type { LineFiles } from '@velmora/core/workflow/run/run-files';
 import { openApp } from '@velmora/test-kit/apps/open-app';
@@ -11,6 +12,9 @@ import { DragPill } from '../drag-pill';
 import { createFieldDrag } from '../field-drag';
 import { FieldDragContext } from '../field-drag-context';
 import { DataPane, type DataPaneProps } from './data-pane';
+
+// The program loads it before a person can open this pane.
+await CodeBox.preload();
 
 const ORDERS = [
   {
