@@ -2,7 +2,7 @@ import type { ToolApproval } from '../ai-agent/approval/tool-approval';
 import type { ReplyPart } from '../ai-agent/reply/reply-parts';
 import type { Metadata } from './metadata';
 
-/** A message of any conversation. Fields in snake_case come from the site, and the others are set by this client. */
+/** A message of any conversation. The fields from `realId` on are only set by this client. */
 export interface Message {
   id: string;
   conversation_id: string;

@@ -33,14 +33,14 @@ export function seedClaimOf({ claimed, marked, retry_after: retryAfter }: SeedCl
 }
 
 export interface OutsideBodyClaim {
-  /** Resolves after the first response. */
+  /** Resolves when the first request has ended. */
   settled: Promise<void>;
   stop(): void;
 }
 
 /**
  * A body that was written outside the editor must be inserted into the log by exactly one of the windows that show it.
- * This asks the site whether this window may do it, and then calls `apply`.
+ * This asks the site whether this window may do it, and calls `apply` if it may.
  */
 export function claimOutsideBody(
   claim: () => Promise<SeedClaim>,

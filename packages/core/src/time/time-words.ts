@@ -1,6 +1,9 @@
 import { atFirstUse } from '../value/at-first-use';
 
-/** The time zone in which all chat times are shown, whatever the computer's own. */
+/**
+ * The time zone in which the times of a chat are shown, whatever the computer's own. Only the send times of scheduled
+ * messages are shown in the computer's.
+ */
 export const DISPLAY_TIME_ZONE = 'Asia/Taipei';
 
 /** The time zone of stored times that do not contain one. */

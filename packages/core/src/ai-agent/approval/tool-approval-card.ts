@@ -82,7 +82,7 @@ export function toolApprovalStatusLine(cardState: ToolApprovalCardState): string
 const sitesOf = ({ requests }: ToolApproval) => [...new Set(requests.flatMap(({ site }) => site ?? []))];
 
 /**
- * Further choices that also prevent later questions of the same kind. Only a Task Conversation offers them. They
+ * Further choices that also prevent later questions of the same kind. Only the question of a Subtask offers them. They
  * approve all calls too, so they begin with the words of the first button.
  */
 const EXTRA_CHOICES: {

@@ -21,7 +21,7 @@ export interface FieldChangeRow {
 /** Whether a view keeps a setting because the same save sends a new value for it. */
 export type KeepsPick = (pick: ViewPick) => boolean;
 
-/** All data and settings that would be lost by saving the list now. */
+/** The data and settings that saving the list now would delete, apart from removed fields. */
 export function fieldListChangeRows(list: FieldList, keeps: KeepsPick = () => false): FieldChangeRow[] {
   const drafts = fieldDrafts(list);
   const { savedFields, picks, unseenPicks } = list.opened;

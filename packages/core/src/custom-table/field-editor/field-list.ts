@@ -47,7 +47,10 @@ export interface FieldList {
   open: Readonly<Record<string, boolean>>;
   /** The text in the box that adds an option, by client key. */
   optionDrafts: Readonly<Record<string, string>>;
-  /** The client keys of the fields with an invalid formula. The list cannot be saved while there are any. */
+  /**
+   * The client keys of the fields whose formula the site has not accepted yet. The list cannot be saved while there are
+   * any.
+   */
   heldForFormula: readonly string[];
   opened: OpenedFieldList;
 }
@@ -160,7 +163,9 @@ export function fieldListIsChanged(list: FieldList): boolean {
   );
 }
 
-/** Whether a required setting is missing or a formula is invalid, so that the list cannot be saved. */
+/**
+ * Whether a name or a required setting is missing, or a formula is not accepted yet, so that the list cannot be saved.
+ */
 export const fieldListIsIncomplete = (list: FieldList): boolean =>
   list.heldForFormula.length > 0 ||
   list.order.some((key) => {

@@ -1,6 +1,6 @@
 /**
- * The types of a table's fields. Lists of types have this order. Everything that depends on the type is a `Record` over
- * this union, such as `FIELD_TYPE_TRAITS`, so that the type check finds every place that a new type needs.
+ * The types of a table's fields. Lists of types have this order. What is declared for each type is a `Record` over this
+ * union, such as `FIELD_TYPE_TRAITS`, so that the type check finds what a new type needs.
  */
 export type CustomTableFieldType =
   | 'string'

@@ -10,9 +10,9 @@ import type { FieldFilterWire } from './row-filter-wire';
 
 type Fields = Record<string, unknown>;
 
-/** The rules that differ between the kinds of filters. A new kind only needs another entry in `KINDS`. */
+/** The rules that differ between the kinds of filters. */
 export interface KindRules<Parts> {
-  /** Reads a stored value. Null if its shape is wrong, or if it contains options that no longer exist. */
+  /** Reads a stored value, without options that no longer exist. Null if nothing valid is left. */
   read(raw: Fields, line: FilterLine): Parts | null;
   /** Whether the value excludes any rows. */
   isActive(parts: Parts): boolean;

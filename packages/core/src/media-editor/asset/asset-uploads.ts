@@ -25,7 +25,8 @@ export interface SendAssetOptions extends UploadWatch {
 }
 
 /**
- * Uploads a file and returns the new asset. All uploads use this function. The content is sent directly to the storage:
+ * Uploads a file and returns the new asset. Every upload of an asset uses this function. The content is sent directly
+ * to the storage:
  *
  *     start   site     returns an upload address for this file
  *     PUT     storage  receives the content; sent again if the connection was lost for a moment

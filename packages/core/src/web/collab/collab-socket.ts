@@ -3,7 +3,7 @@ export interface CollabSocket {
   /** Returns the same channel if it was already joined. */
   join(name: string): PrivateChannel;
   joinPresence(name: string): PresenceChannel;
-  /** Removes all listeners from the channel. */
+  /** Leaves the channel and removes all of its listeners. */
   leave(name: string): void;
   /** Sent with a request as `X-Socket-ID`, so that the site does not report the change to this connection. */
   socketId(): string | undefined;

@@ -45,8 +45,9 @@ export function registerMenu(list: Element | null): (() => void) | undefined {
 
 /**
  * Listens to the keys or the clipboard of the whole page, wherever the focus is. Do not use `addEventListener` for
- * that. The listener is not called while a dialog, a menu or a list covers its element, because the key is then meant
- * for that. Use `everywhere` only for something that cannot be covered, such as a drag that is cancelled with Escape.
+ * that. The listener is not called for a character that is typed into a text box, nor while a dialog, a menu or a list
+ * covers its element, because the key is then meant for that. Only Escape and Tab get past an open menu or list. Use
+ * `everywhere` only for something that cannot be covered, such as a drag that is cancelled with Escape.
  */
 export function listenToPageKeys<Type extends keyof PageKeyEvents>(
   type: Type,

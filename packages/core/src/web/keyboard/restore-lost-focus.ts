@@ -146,7 +146,10 @@ function pathOf(start: Element, root: Element): LeftElement['around'] {
   return [...path, { element: root, next: null }];
 }
 
-/** Never a button, because pressing Enter again would activate it. */
+/**
+ * The elements that get the focus in place of a removed button. The next button does not, because pressing Enter again
+ * would activate it.
+ */
 const ROW = 'li, tr, article';
 
 function focusAround({ around }: LeftElement): void {

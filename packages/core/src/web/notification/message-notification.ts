@@ -26,7 +26,7 @@ export interface MessageNotificationParts {
 }
 
 export interface MessageNotifications {
-  /** Resolves when the notification was shown or refused. */
+  /** Resolves when the notification was shown, refused or replaced by that of a newer message. */
   send(message: Message, onOpen: () => void): Promise<void>;
 }
 

@@ -9,8 +9,8 @@ export interface PointerFollower {
 }
 
 /**
- * Follows a pressed pointer over the whole window until it is released. Every drag is based on this. Returns the
- * function that ends it early, after which nothing is called.
+ * Follows a pressed pointer over the whole window until it is released. Use it for every drag that is not one of the
+ * browser's own. Returns the function that ends it early, after which nothing is called.
  */
 export function followPointer(
   { pointerId }: PointerPress,

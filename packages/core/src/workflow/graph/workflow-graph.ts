@@ -19,8 +19,8 @@ export interface GraphNode {
   /** Identifies the card on the canvas. If it is missing, the node gets one when it is first shown. */
   id: string;
   /**
-   * Unique within the graph, because connections, pinned data, expressions and the site refer to the node by it. Only
-   * `renameNode` may change it.
+   * Unique within the graph, because connections, pinned data, expressions and the site refer to the node by it. Use
+   * `renameNode` to change it.
    */
   name: string;
   /** The name of the node's type. */

@@ -6,8 +6,8 @@ type Values = Readonly<Record<string, unknown>>;
 type Dependent = Pick<NodeField, 'dependsOn'>;
 
 /**
- * The values of other fields on which the options of a field depend. The form reads the options again only if one of
- * them changes.
+ * The values of other fields on which the options of a field depend. The form reads the options again when one of them
+ * changes.
  */
 export const dependenciesOf = ({ dependsOn = [] }: Dependent, values: Values): Record<string, unknown> =>
   Object.fromEntries(dependsOn.map((key) => [key, ownValue(values, key) ?? null]));
