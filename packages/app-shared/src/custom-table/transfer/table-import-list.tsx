@@ -32,10 +32,9 @@ interface TableImportListProps {
 export function TableImportList({ tableId, active, refreshKey, onEnded }: TableImportListProps) {
   const read = useRecentImports(tableId, active, refreshKey);
   const runs = rowsOf(read);
-  useLastEnded(
-    read.state !== 'loaded' ? undefined : (runs.find((run) => !importRunIsBusy(run))?.created_at ?? null),
-    onEnded,
-  );
+  // An import may end after one that was started later.
+  const ended = runs.flatMap((run) => (importRunIsBusy(run) ? [] : run.created_at)).join();
+  useEndedImports(read.state === 'loaded' ? ended : undefined, onEnded);
   return (
     <section className="flex flex-col gap-3">
       <FormPaneTitle>{TRANSFER_WORDS.recentTitle}</FormPaneTitle>
@@ -51,11 +50,8 @@ export function TableImportList({ tableId, active, refreshKey, onEnded }: TableI
   );
 }
 
-/**
- * `ended` is when the newest import that has ended was started. It is null if there is none, and undefined while that is
- * not known.
- */
-function useLastEnded(ended: string | null | undefined, onEnded: () => void): void {
+/** `ended` tells which imports have ended. It is undefined while that is not known. */
+function useEndedImports(ended: string | undefined, onEnded: () => void): void {
   const known = useRef(ended);
   const latest = useLatest(onEnded);
   useEffect(() => {

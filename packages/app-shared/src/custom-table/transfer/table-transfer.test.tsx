@@ -8,6 +8,7 @@ import {
 import { createBoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { useEffect } from 'react';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -78,6 +79,34 @@ test('an exported file can be imported again', async () => {
   await expect.element(page.getByText('新增了 3 筆資料。')).toBeVisible();
   await expect.element(runs()).toHaveLength(1);
   await expect.element(page.getByText('這個資料表有 6 筆資料會匯出。')).toBeVisible();
+});
+
+test('the number of rows is read again when an import ends after one that was started later', async () => {
+  const run = (id: string, status: 'running' | 'finished', startedAt: string) => ({
+    id,
+    status,
+    startedAt,
+    tableId: SEEDED_TABLES.publishers,
+    personId: 'lin',
+    view: null,
+    fileId: '',
+    settings: null,
+    counts: { rows: 1, options: 0 },
+    warnings: [],
+    failure: null,
+  });
+  const { site } = await openTransfer({
+    async prepare({ tables }) {
+      await tables.tableImports.put(run('long', 'running', '2026-01-01T00:00:00Z'));
+      await tables.tableImports.put(run('short', 'finished', '2026-01-02T00:00:00Z'));
+    },
+  });
+  await expect.element(page.getByText('匯入中')).toBeVisible();
+  const reads = async () => (await site.askedFor(transferEndpoints.info)).length;
+  await expect.poll(reads).toBe(1);
+  await site.tables.tableImports.patch('long', { status: 'finished' });
+  await passTimeUntil(() => runs().all().length === 2);
+  await expect.poll(reads).toBe(2);
 });
 
 test('a file that cannot be read is refused with a message, and nothing is imported', async () => {
