@@ -99,7 +99,7 @@ test.each([
 );
 
 test('a header value that has no name yet stays while another tab is open, and is not lost without a question', async () => {
-  const { asked } = await openTab(at(weather));
+  const { asked, site } = await openTab(at(weather));
   await button('新增一列').click();
   await box('值').last().fill('Bearer 123');
   await pane('權限').click();
@@ -107,6 +107,16 @@ test('a header value that has no name yet stays while another tab is open, and i
   await expect.element(box('值').last()).toHaveValue('Bearer 123');
   await row('建材型錄').click();
   await expect.poll(() => asked).toHaveLength(1);
+  asked[0]!.answer(false);
+
+  // No save sends it, so it is not safe while one is under way either.
+  const held = await site.hold(mcpServerEndpoints.update);
+  await box('名稱').fill('氣象');
+  await button('儲存').click();
+  await held.arrived();
+  await row('建材型錄').click();
+  await expect.poll(() => asked).toHaveLength(2);
+  await held.release();
 });
 
 test('a new server whose response was lost is not created twice', async () => {

@@ -49,12 +49,12 @@ export function createMcpServerDraftStore(server: McpServer | null): McpServerDr
       isReady && isMcpServerDraftValid(get()) ? { kind: 'send', payload: payload() } : { kind: 'nothing' };
 
     const draft = rowDraftOf(rules, server, set, get);
-    const hasUnnamedHeader = () =>
-      hasValueWithoutKey(shownKeyValueRows(get().boxes.headers, get().headerRows));
+    const hasIncomplete = () => hasValueWithoutKey(shownKeyValueRows(get().boxes.headers, get().headerRows));
 
     return {
       ...draft,
-      isUnsaved: (readonly) => draft.isUnsaved(readonly) || (!readonly && hasUnnamedHeader()),
+      isUnsaved: (readonly) => draft.isUnsaved(readonly) || (!readonly && hasIncomplete()),
+      hasIncomplete,
       headerRows: [],
       editHeaders(headers, headerRows) {
         set({ headerRows });

@@ -61,6 +61,8 @@ export interface RowBinding<T extends RowTypes, List extends PanedTab> {
 export interface RowFormSteps<T extends RowTypes, Pane> {
   prepareSave(form: { readonly: boolean; saving: boolean; extra: PermissionFields }): SaveStep<T['payload']>;
   prepareCreate?(form: { saving: boolean; newFields: NewPermissionFields | null }): SaveStep<T['newPayload']>;
+  /** Whether the draft has typed text that no save sends, because it is incomplete. */
+  hasIncomplete?(): boolean;
   /** The pane with the error after a save was refused by the form or the site. The draft then holds the reason. */
   paneOfRefusal?(): Pane | null;
 }
@@ -96,7 +98,9 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
   // cannot be changed meanwhile.
   const [sent] = useState(() => holdValue<T['boxes'] | null>(null));
   const isOnItsWay = () =>
-    isSaving(panel.getState(), draft) && holdsSameData(sent.read(), draft.getState().boxes);
+    isSaving(panel.getState(), draft) &&
+    !steps.hasIncomplete?.() &&
+    holdsSameData(sent.read(), draft.getState().boxes);
   useUnsavedForm({
     hasUnsaved: () => panel.getState().dirty && !isOnItsWay(),
     question: SETTINGS_LEAVE_QUESTION,

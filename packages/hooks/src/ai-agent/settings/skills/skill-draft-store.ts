@@ -37,7 +37,10 @@ interface SkillRefusal {
 }
 
 export interface SkillDraftState
-  extends RowDraft<AgentSkill, SkillDraft>, SkillRefusal, Required<RowFormSteps<SkillTypes, 'basic'>> {
+  extends
+    RowDraft<AgentSkill, SkillDraft>,
+    SkillRefusal,
+    Required<Omit<RowFormSteps<SkillTypes, 'basic'>, 'hasIncomplete'>> {
   /** Fills the form of a new skill from a template. The values count as unsaved. */
   startFrom(start: SkillTemplateStart): void;
 }
