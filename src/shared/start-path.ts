@@ -1,2 +1,2 @@
-/** The path that every window opens first, and again after another person has signed in. */
+/** The path at which a window opens if it is not opened for a link, and to which it returns at a sign-in or sign-out. */
 export const START_PATH = '/ai-agent';

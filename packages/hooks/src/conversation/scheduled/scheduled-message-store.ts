@@ -51,7 +51,7 @@ export function createScheduledMessageStore({
   http,
   currentUser,
 }: Pick<ChatEnvironment, 'http' | 'currentUser'>): ScheduledMessageStore {
-  /** Also reads the newest rows after the visit has ended, when the person may press again in the next one. */
+  /** Reads the newest rows, also after the visit has ended, because a request may only then look for its message. */
   let readSynced = async (): Promise<ScheduledMessage[]> => [];
 
   return createStore<ScheduledMessageState>()((set) => ({

@@ -18,7 +18,7 @@ export async function followAddressedConversation(
   stillAddressed = () => true,
 ): Promise<LookOutcome> {
   if (conversationId === null) {
-    // The press that has led here may have opened one.
+    // The click that changed the address may have started a draft already.
     if (!chat.getState().isDraft) chat.getState().startDraft();
     return 'draft';
   }
