@@ -28,7 +28,7 @@ export interface TableParts {
 
 export function createTable<Row extends { id: string }>({ onRead, onWrite }: TableParts): Table<Row> {
   let held = new Map<string, Row>();
-  /** Grows with each new row, so that one whose removal is taken back returns to its place among the others. */
+  /** By the id of a row, its position. A row whose removal is undone returns to the position that it had. */
   const places = new Map<string, number>();
   let lastPlace = 0;
   let isInOrder = true;

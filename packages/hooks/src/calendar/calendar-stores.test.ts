@@ -160,7 +160,7 @@ test('a move that is still being saved is also shown after the person has left a
   expect(await startNow()).toBe(before.start);
 });
 
-test('an event stands in the month to which it is being moved, also if that is opened meanwhile', async () => {
+test('while the move of an event is being saved, the event is shown in its new month, even if that is only opened then', async () => {
   const { site, stores, leave, comeBack, eventOf } = await openCalendar();
   const held = site.hold(rowEndpoints.saveValues);
   const before = await eventOf('開會');
@@ -182,7 +182,7 @@ test('an event stands in the month to which it is being moved, also if that is o
   expect(await startsInNovember(next)).toEqual([moved]);
 });
 
-test('while its new time is being saved, a row leaves those without a date or comes to them', async () => {
+test('while the new time of a row is being saved, the row is already added to the list without dates or removed from it', async () => {
   const { site, http, stores, leave, comeBack, viewId, fieldId, rowIds } = await openCalendar({
     undated: 32,
   });

@@ -171,7 +171,7 @@ const eventOfLine = (
     fieldId: view?.calendar_field_id ?? 0,
     viewId: line.viewId,
     isRange: typeof values[view?.calendar_field_id ?? 0] !== 'string',
-    // The person has just given it its time, so they may also move it.
+    // The person has just set the time of this event, so they may also move it.
     editable: true,
     canDeleteForever: false,
   },

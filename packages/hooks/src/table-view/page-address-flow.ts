@@ -165,7 +165,7 @@ export function createPageAddressFlow(parts: PageAddressFlowParts): PageAddressF
 
     waitingPick = null;
     endSettling();
-    // If the list could not be read, the view is shown as soon as it is.
+    // If the list could not be read, the view is selected all the same, and is shown as soon as the list was read.
     if (!isListRead || pick.lists(id)) {
       pickForPage(() => pick.choose(id));
       lastView.keep([id]);

@@ -18,8 +18,8 @@ export interface ChatService {
   /** Adds a message that the customer of a customer chat wrote on their platform. */
   customerWrites(conversationId: string, body: Partial<MessageBody>): MessageRow;
   /**
-   * Calls `write` when the attachments of a message that was just saved, here or in an AI chat, are due. Facebook and
-   * Instagram respond to a reply then too.
+   * Calls `write` a moment after a message was saved, which is when the real site writes its attachments, and when
+   * Facebook and Instagram respond to a reply.
    */
   whenAttachmentsAreDue(write: () => void): void;
   /** Keeps attachments from being written, until the returned function is called. */

@@ -38,7 +38,7 @@ export interface PageHoldups {
 }
 
 export interface PageDialog {
-  /** What `current` returns for it. */
+  /** What `current` returns while the dialog is open. */
   readonly notice: string;
   readonly says: string;
   readonly site: string | null;

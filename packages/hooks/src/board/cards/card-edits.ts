@@ -19,7 +19,7 @@ export interface CardEditsParts {
   now?(): Date;
 }
 
-/** Changes single cards without reading their list again. The lists change when the site has done it. */
+/** Changes single cards without reading their list again. The lists change when the site has saved the change. */
 export interface CardEdits {
   /** Removes the card from the screen at once, and restores it if the site refuses. Never rejects. */
   removeCard(row: CustomDataRow, step: (rowId: string) => Promise<void>): Promise<void>;
@@ -75,7 +75,7 @@ export function createCardEdits(
         await land(listNow());
       });
     await (listNow()?.change(save) ?? save()).catch(onRefused);
-    // The cards may have been grouped meanwhile, and read before the site had done it.
+    // The cards may have been grouped meanwhile, and read before the site had saved the change.
     if (source() !== changed) void rereadHeld();
   };
 

@@ -515,7 +515,7 @@ test('if the response to a conversion was lost, nobody is told that it has faile
       .map(({ id, parent_id = null, title }) => ({ id, parent_id, title: title?.trim() ?? '', slug: null }));
 
   const bringBack = loseFromPost(site);
-  // The pages are not synced either.
+  // The new page has not synced, so it cannot be found among the pages either.
   const before = all();
   await convert({ parentId: null, deleteRow: false, pages: () => before });
   bringBack();

@@ -32,7 +32,7 @@ async function openOrders() {
   const status = fieldIds.狀態!;
   const rowId = rowIds.at(-2)!;
 
-  /** For each group of 狀態, the number of its rows, and whether the order is among them. */
+  /** For each group of 狀態, the number of its rows, and whether the row `rowId` is among them. */
   const columnsOf = (groups: RowGroups) => {
     const read = drawnGroupsReader();
     return () =>

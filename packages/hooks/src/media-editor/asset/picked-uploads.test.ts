@@ -119,7 +119,7 @@ test.each([
   expect([names(), place().error]).toEqual([taken, error]);
 });
 
-test('an upload goes on when its item moves to another list, and in between', async () => {
+test('an upload continues while its item is in no list, and after it was put into another one', async () => {
   const { expectError } = watchConsoleErrors();
   const refusal = new HttpError(422, '', { errors: { file: ['壞了'] } });
   let refuse = () => {};

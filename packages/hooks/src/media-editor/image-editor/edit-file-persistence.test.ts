@@ -226,7 +226,7 @@ test('a person who draws while an earlier version is read keeps the drawing, whi
   expect(site.askedFor(editFileEndpoints.switchVersion)).toHaveLength(1);
 });
 
-test('a person who goes on drawing while the canvas is saved before an earlier version is shown keeps the drawing', async () => {
+test('an earlier version is not shown if the person goes on drawing while the canvas is being saved', async () => {
   const { site, onSite, window, editor, first, toasts } = await openMarketWithToasts();
   const held = site.hold(editFileEndpoints.update);
   editor.draw('a');
@@ -247,7 +247,7 @@ test('a person who goes on drawing while the canvas is saved before an earlier v
   expect(editor.state().currentVersionId).toBe(first.id);
 });
 
-test('a person who goes on drawing while an undo to a known version waits for the save keeps the drawing', async () => {
+test('an undo does not show an earlier version if the person goes on drawing while it waits for a save', async () => {
   const { site, openWindow } = await openDesigns();
   const window = openWindow();
   const editor = window.openEditor();

@@ -189,7 +189,7 @@ function createViewBox<Kind extends TableViewKind>({
     onSaved({ saved, rereads, rowsChanged, isShared }) {
       onSaved(saved, rereads ? openedTable : null, rowsChanged);
       onClose();
-      // If this read fails, the notes in 權限 still tell it.
+      // If this read fails, nothing is lost, because the notes in 權限 show the same.
       if (isShared) void tellOfSharedInVain(saved).catch(() => {});
     },
   });

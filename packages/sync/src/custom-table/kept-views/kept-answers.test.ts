@@ -446,7 +446,7 @@ test('if the code of the stored views only loads after the sign-out, it is stopp
   vi.restoreAllMocks();
 });
 
-test('also where no rows are shown, a save is only refused once a gap is long', async () => {
+test('a save is only refused after a long gap of the connection, also on a screen without rows', async () => {
   const timers = createHandTimers();
   const device = createHandConnectivity();
   const rowsConnectivity = createRowsConnectivity(device, timers);

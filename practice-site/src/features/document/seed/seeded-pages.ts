@@ -16,11 +16,11 @@ export const SEEDED_PAGES = {
   wages: idOf(6),
   /** 工地會議紀錄: 陳柏翰's, in 中庭改造, whose members edit it. */
   meeting: idOf(7),
-  /** 本週進度摘要, under it. A workflow made it, so its body has no log of edits. */
+  /** 本週進度摘要, under 工地會議紀錄. A workflow made it, so its body has no log of edits. */
   summary: idOf(8),
   /** 我的筆記, in her 私人. Two paragraphs. */
   notes: idOf(9),
-  /** 想讀的書, under it. */
+  /** 想讀的書, under 我的筆記. */
   reading: idOf(10),
   /** 植栽養護筆記: in 陳柏翰's 私人, shared with her to edit. */
   plants: idOf(11),

@@ -107,7 +107,7 @@ test('one node runs alone, with the output or the pinned items of the nodes befo
   expect([values, Object.keys(errors)]).toEqual([{ a: '新釘', c: 'c' }, ['b']]);
 });
 
-test('an item knows those that it was made from: in a run, in a run of its node alone, and in the form', async () => {
+test('an item knows from which items it was made: in a run, in a run of its node alone, and in the form', async () => {
   const title = "={{ $('取書').item.json.title }}";
   const nodes = SHOP.nodes.map((each) => {
     if (each.name !== '便宜') return each;

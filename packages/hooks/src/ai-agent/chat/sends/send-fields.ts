@@ -67,7 +67,7 @@ export async function thisComputerIdOf({ thisComputer }: AiChatEnvironment): Pro
   return (await thisComputer?.id().catch(() => null)) ?? null;
 }
 
-/** Keeps the Environment of a conversation that has become a task. Until its row has synced, nothing else tells it. */
+/** Keeps the Environment of a conversation that has become a task. The row only contains it after the next sync. */
 export function rememberStartedTask(
   { rememberTaskFolder }: Pick<AiWorkFolderSlice, 'rememberTaskFolder'>,
   conversation: Conversation | null,

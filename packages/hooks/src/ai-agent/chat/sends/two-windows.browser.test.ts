@@ -30,7 +30,7 @@ function openWindow(mode?: 'task') {
 
 const TOO_EARLY = { ok: false, isTooEarly: true };
 
-test('a question does not cut the answer to one of another window', async () => {
+test('a question does not interrupt the answer to a question of another window', async () => {
   const [first, second] = [openWindow(), openWindow()];
   const asked = first.ask();
   expect(first.state().sending).toBe(true);
@@ -46,7 +46,7 @@ test('a question does not cut the answer to one of another window', async () => 
   expect(await next).toEqual({ ok: true });
 });
 
-test('a question does not cut the first answer of a conversation that another window has just started', async () => {
+test('a question does not interrupt the first answer in a conversation that another window has just started', async () => {
   const [first, second] = [openWindow(), openWindow()];
   first.state().startDraft();
   const asked = first.ask();

@@ -137,7 +137,7 @@ test('while one task is being stopped, another one can be stopped too', async ()
   expect(site.requests.map(({ line }) => line)).toEqual(['POST ~/A/stop-work', 'POST ~/B/stop-work']);
 });
 
-test('a stop names the folder to this computer only if the work goes on there', async () => {
+test('a stop names the Work Folder only if that is on this computer', async () => {
   const stopped: unknown[] = [];
   const { environment } = createHandAiChat({
     thisComputer: {

@@ -143,7 +143,7 @@ test('if sending the answer to a question of the agent fails twice, one error is
   }
 });
 
-test('a reply that the site refuses shows its reason, whatever the status, but not the mere name of one', async () => {
+test('a refused reply shows the reason that the site gives, but not the standard text of an HTTP status', async () => {
   const { state, site, contents } = openChat();
   for (const [message, words] of [
     ['模型維護中', '回覆失敗：模型維護中'],

@@ -110,7 +110,7 @@ export function useRoleCard(input: RoleCardInput) {
 
   const { open, toggle, name, capabilities, editName, compose, editCapabilities, saveState } =
     useStore(store);
-  // The card has no button that would save it.
+  // The card has no button for saving, so a failed save is repeated when the connection returns.
   useAgainWhenOnline(saveState === 'error' ? () => void store.getState().flush() : undefined);
   // The site only creates a role once it has a name.
   useUnsavedForm({
