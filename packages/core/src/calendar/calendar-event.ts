@@ -9,7 +9,7 @@ export const calendarEventShape = v.object({
   /** An id for the row in this view. */
   id: idAsText,
   title: v.pipe(v.nullish(v.string(), ''), v.transform(shortTitle)),
-  /** Both are instants. An event without an end has only a start. */
+  /** `start` and `end` are instants. `end` is null if the event has none. */
   start: v.string(),
   end: v.nullish(v.string(), null),
   /** The colour of the row's option in the field that is set as 行事曆顏色. */

@@ -20,7 +20,7 @@ export interface Conversation extends Partial<AiConversationFields> {
   metadata: Metadata | null;
   created_at: string;
   updated_at: string;
-  /** These three belong to the signed-in person. */
+  /** `is_starred`, `is_archived` and `unread_count` belong to the signed-in person. */
   is_starred: boolean;
   is_archived: boolean;
   unread_count: number;

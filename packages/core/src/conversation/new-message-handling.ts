@@ -8,8 +8,8 @@ export interface ChatScreen {
 }
 
 /**
- * Both can be true: a reply in a thread that is not open, in the open conversation, is marked as read and also causes a
- * notification.
+ * `markRead` and `alert` can both be true: a reply in a thread that is not open, in the open conversation, is marked as
+ * read and also causes a notification.
  */
 export function newChatMessageHandling(
   message: Pick<Message, 'conversation_id' | 'parent_id'>,

@@ -40,7 +40,7 @@ export const readDrivePicker = (http: HttpClient, credentialId: string, file: st
     query: { [DRIVE_PICKER_FILE_QUERY]: file ?? undefined },
   });
 
-/** It is sent to the `token_url` of the picker. */
+/** The request is sent to the `token_url` of the picker. */
 const tokenEndpoint = endpoint({
   method: 'POST',
   path: '…',

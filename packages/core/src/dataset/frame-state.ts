@@ -31,7 +31,7 @@ export interface DatasetFrameState {
   leftNothing: boolean;
   /** True while there is no view, but one may still be loaded. */
   loadingShown: boolean;
-  /** True if no view is picked. */
+  /** True if there is no view, and none is being loaded. */
   emptyShown: boolean;
 }
 

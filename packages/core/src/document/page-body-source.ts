@@ -16,7 +16,7 @@ export interface PageBodySource {
   readSite?(): Promise<LoadedPageBody>;
 }
 
-/** For environments without a local database. */
+/** Used if the local database cannot be opened. */
 export const siteOnlyPageBody = (pageId: string, readServer: ReadPageFromSite): PageBodySource => ({
   load: () => readServer(pageId),
   follow: () => () => {},

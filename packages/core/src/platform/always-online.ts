@@ -1,4 +1,4 @@
 import type { Connectivity } from './platform-interfaces';
 
-/** For clients that cannot detect whether they are online. */
+/** For code that cannot tell, or need not know, whether the device is online. */
 export const ALWAYS_ONLINE: Connectivity = { isOnline: () => true, subscribe: () => () => {} };

@@ -18,7 +18,7 @@ export const speechEndpoints = {
       takes_speech_input: v.fallback(v.boolean(), false),
     }),
   }),
-  /** All three are null if the person has never chosen a voice. */
+  /** `source`, `voice` and `speed` are null if the person has never chosen a voice. */
   readSetting: endpoint({
     method: 'GET',
     path: `${API}/voice-setting`,

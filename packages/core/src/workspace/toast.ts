@@ -10,6 +10,6 @@ export interface Toast {
   persistent?: boolean;
   /** True if it has the only copy of lost text. The person is then asked before the window closes. */
   holdsWords?: boolean;
-  /** Called if the person closes a persistent toast with ×. */
+  /** Called if the person closes a persistent toast with ×, or swipes it away. */
   onDismissed?(): void;
 }

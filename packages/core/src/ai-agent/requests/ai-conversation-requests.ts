@@ -34,7 +34,7 @@ export async function markAiConversationRead(http: HttpClient, conversationId: s
   );
 }
 
-/** Both return `wanted` once the site has stored it, or null on a failure. */
+/** Both functions return `wanted` once the site has stored it, or null on a failure. */
 export const toggleAiConversationStar = markSetter('is_starred', endpoints.read, endpoints.toggleStar);
 export const toggleAiConversationArchive = markSetter('is_archived', endpoints.read, endpoints.toggleArchive);
 

@@ -120,7 +120,7 @@ export async function updateConversation(
   return (await call(http, endpoints.update, { params: { conversationId }, body })).data;
 }
 
-/** Both return `wanted` once the site has stored it for this person, or null on a failure. */
+/** Both functions return `wanted` once the site has stored it for this person, or null on a failure. */
 export const toggleConversationStar = markSetter('is_starred', endpoints.read, endpoints.toggleStar);
 export const toggleConversationArchive = markSetter('is_archived', endpoints.read, endpoints.toggleArchive);
 

@@ -30,7 +30,10 @@ export interface FailedSend {
   ok: false;
   /** An explanation for the person, if there is one. */
   reason?: string | null;
-  /** True if it was not its turn. It returns to the send box, unless the person has typed on. */
+  /**
+   * True if the message was not sent because the AI is still answering one from another window. It returns to the send
+   * box, unless the person has typed on.
+   */
   isTooEarly?: boolean;
   /**
    * The id under which the site may have saved the message. If it is sent again unchanged, it must have the same id.

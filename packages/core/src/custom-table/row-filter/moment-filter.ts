@@ -1,7 +1,7 @@
 import type { FieldFilterValue, FieldFilterValueOf } from './field-filter';
 import type { FilterLine } from './filter-line';
 
-/** The filter of a 日期時間 field after a change in one of its two pickers. Null if both are empty. */
+/** The filter for times after a change in one of its two pickers. Null if both are empty. */
 export function momentFilterOf(
   { fieldType }: Pick<FilterLine, 'fieldType'>,
   side: 'from' | 'to',

@@ -7,7 +7,7 @@ const names = v.array(v.string());
 const noNames = v.nullish(names, () => []);
 const namesByField = v.nullish(v.record(v.string(), names), () => ({}));
 
-/** Both are null if the site does not send them. */
+/** A number that the site does not send is null. */
 const transferInfoShape = v.object({
   /** The number of rows that an export contains. */
   count: v.nullish(v.number(), null),

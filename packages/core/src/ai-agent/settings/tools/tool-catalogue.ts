@@ -18,7 +18,7 @@ export const toolGroupShape = v.object({
   /** Only set for the tools of an MCP server: its id, and the name of its project as the `tag`. */
   server: v.nullish(idAsText),
   tag: v.nullish(v.string()),
-  /** Both are set if the tools of the group need an account. */
+  /** `type` and `account_kind` are set if the tools of the group need an account. */
   type: v.nullish(v.string()),
   account_kind: v.nullish(v.string()),
   tools: rowsOf(catalogueToolShape),

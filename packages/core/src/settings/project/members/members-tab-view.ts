@@ -35,7 +35,10 @@ export interface MembersTabView {
   invitations: Read<readonly ProjectInvitation[]>;
 }
 
-/** The tab 成員 is shown once all lists have been read that the person may see. Later reads do not hide it again. */
+/**
+ * The tab 成員 is shown once the members have been read, and each other list that the person may see has been read or
+ * has failed. Later reads do not hide it again.
+ */
 export function membersTabView(
   members: ListQuery<ProjectMembersAnswer>,
   joinRequests: ListQuery<JoinRequest[]>,
