@@ -32,6 +32,14 @@ test('a fill that the site may have made although no response came is not reques
   expect(site.askedFor(smartFillEndpoint)).toHaveLength(1);
 });
 
+test('a fill waits out a short gap of the connection, and is sent once', async () => {
+  const { site, http } = await openSite();
+  site.disturb({ answer: { status: 503 }, times: 2 });
+  site.disturb({ path: smartFillEndpoint.path, answer: { body: FILLED } });
+  expect(await fillPicture(http, FILL)).toEqual({ filled: { assetUrl: '/filled.png', image: 'bmV3' } });
+  expect(site.askedFor(smartFillEndpoint)).toHaveLength(1);
+});
+
 test('the size of the tools depends on the picture until the person chooses another', () => {
   const mask = createFillMaskStore();
   const size = () => currentToolSize(mask.getState());

@@ -130,3 +130,11 @@ test('if a card cannot be sent, it shows the reason, and nothing is paid', async
   await make();
   expect([card().error, charged()]).toEqual(['點數不夠做這些圖片。', 0]);
 });
+
+test('generating waits out a short gap of the connection, and is paid once', async () => {
+  const { site, make, card, charged } = await openCard({ localPrompt: '山' });
+  const before = charged();
+  site.disturb({ answer: { status: 503 }, times: 2 });
+  await make();
+  expect([card().status, charged() - before]).toEqual(['success', 1]);
+});

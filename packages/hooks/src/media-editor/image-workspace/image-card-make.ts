@@ -1,3 +1,4 @@
+import { waitForSite } from '@velmora/core/http/check-site';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { logError } from '@velmora/core/http/log-error';
@@ -80,6 +81,7 @@ async function makeImages(
   body: ImageMakeRequest,
   now: () => number,
 ): Promise<ImageResult[]> {
+  await waitForSite(http);
   const { data } = await call(http, makeImagesEndpoint, { body });
   const timestamp = now();
   return data.map(({ id, url, is_permanent }) => ({

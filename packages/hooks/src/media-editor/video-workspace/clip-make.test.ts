@@ -112,6 +112,13 @@ test('a clip is received although its state cannot be read for a while, and is p
   expect(site.tables.assets.get(clip!.asset_id!)).toMatchObject({ kind: 'video', isPermanent: true });
 });
 
+test('generating a clip waits out a short gap of the connection, and is paid once', async () => {
+  const { site, make, held, points } = await openCard();
+  site.disturb({ answer: { status: 503 }, times: 2 });
+  await make();
+  expect([held().status, points().length]).toEqual(['success', 1]);
+});
+
 test('after a long failure, generating the same clip again waits for the first one', async () => {
   const { site, make, held, points, store, id, expectError } = await openCard();
   site.disturb({

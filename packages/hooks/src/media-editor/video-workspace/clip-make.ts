@@ -1,3 +1,4 @@
+import { waitForSite } from '@velmora/core/http/check-site';
 import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { logError } from '@velmora/core/http/log-error';
@@ -153,7 +154,11 @@ function isTemporaryFailure(error: unknown): boolean {
   return status === undefined || status === 408 || status === 429 || status >= 500;
 }
 
-const startClip = (http: HttpClient, body: ClipMakeRequest) => call(http, clipEndpoints.start, { body });
+async function startClip(http: HttpClient, body: ClipMakeRequest) {
+  await waitForSite(http);
+  return call(http, clipEndpoints.start, { body });
+}
+
 const readClipState = (http: HttpClient, id: string) => call(http, clipEndpoints.read, { params: { id } });
 
 const videoClipOf = (
