@@ -1,3 +1,4 @@
+import { waitForSite } from '../http/check-site';
 import { call, type Fresh } from '../http/endpoint';
 import type { HttpClient } from '../http/http-client';
 import type { SoundClip } from '../platform/platform-interfaces';
@@ -39,6 +40,7 @@ export async function transcribeSpeech(
   recording: File,
   aiConversationId?: string | null,
 ): Promise<string> {
+  await waitForSite(http);
   const form = { recording, ai_conversation_id: aiConversationId ?? undefined };
   return (await call(http, speechEndpoints.speechInput, { form })).words;
 }

@@ -22,3 +22,10 @@ test('the site saves a voice that it offers, reads texts aloud, writes down spee
   );
   expect(site.tables.pointCharges.all()).toMatchObject([{ kindLabel: '朗讀' }, { kindLabel: '語音輸入' }]);
 });
+
+test('what was said in a short gap of the connection is written down afterwards, and paid once', async () => {
+  const { site, http } = await openSite();
+  site.disturb({ answer: { status: 503 }, times: 2 });
+  expect(await speech.transcribeSpeech(http, new File(['…'], 'recording.webm'))).toBe(PRACTICE_TRANSCRIPT);
+  expect(site.tables.pointCharges.all()).toHaveLength(1);
+});
