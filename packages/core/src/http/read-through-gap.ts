@@ -6,8 +6,8 @@ const LONGEST_GAP_MS = 30_000;
 
 /**
  * For a read that must come before a change, such as whether the change is allowed now. `read` gets the options for its
- * `call`, which then waits until the site responds. It rejects once the page says that it is offline, or if that takes too
- * long. A screen that only shows data needs no such read, since it reads again by itself after a gap.
+ * `call`, which then waits until the site responds. It rejects with an `OfflineError` once the page says that it is offline,
+ * or if that takes too long. A screen that only shows data needs no such read, since it reads again by itself after a gap.
  */
 export async function readThroughGap<Answer>(
   { connection, timers }: Pick<HttpClient, 'connection' | 'timers'>,
@@ -16,9 +16,10 @@ export async function readThroughGap<Answer>(
   const stop = new AbortController();
   const { signal } = stop;
   const isOffline = () => connection?.saysOffline?.() ?? connection?.isOnline() === false;
-  const stopIfOffline = () => isOffline() && stop.abort(new OfflineError());
+  const giveUp = () => stop.abort(new OfflineError());
+  const stopIfOffline = () => isOffline() && giveUp();
   const stopFollowing = connection?.subscribe(stopIfOffline);
-  const cancelTimer = timers.after(LONGEST_GAP_MS, () => stop.abort(new Error('The site does not respond.')));
+  const cancelTimer = timers.after(LONGEST_GAP_MS, giveUp);
   try {
     stopIfOffline();
     signal.throwIfAborted();
