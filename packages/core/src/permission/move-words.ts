@@ -11,7 +11,7 @@ export const MOVE_CONFIRM_TITLE = '確定要變更專案設定嗎？';
 export const MOVE_CONFIRM_LABEL = '變更';
 export const MOVE_LIST_CLEARED = '權限清單會清空。';
 
-// For items whose Grant List is replaced by a move: AI Agents, skills, MCP servers and tables.
+// For items whose Grant List is replaced by a move, such as AI Agents, tables and the themes of 媒體編輯.
 
 export const EXECUTOR_MOVE_SECTIONS: readonly MoveSection[] = [
   { kind: AGENT_KIND, heading: '這些 AI Agent 會不能再使用它：' },

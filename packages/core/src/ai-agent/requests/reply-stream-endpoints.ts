@@ -2,8 +2,8 @@ import * as v from 'valibot';
 import { endpoint } from '../../http/endpoint';
 import { AI_CONVERSATION_PATH, AI_CONVERSATIONS_PATH, AI_MESSAGE_PATH } from './ai-conversation-path';
 
-// The responses are streams of a reply's events (`ReplyEvents`). The site saves the person's message under `client_id`
-// and the reply under `ai_client_id`.
+// All responses but that of `stop` are streams of a reply's events (`ReplyEvents`). The site saves the person's message
+// under `client_id` and the reply under `ai_client_id`.
 
 const text = v.nullish(v.string());
 const assetIds = v.optional(v.array(v.string()), []);

@@ -57,7 +57,7 @@ export function listenToPageKeys<Type extends keyof PageKeyEvents>(
   const handle = (event: Event) => {
     if (within === 'everywhere' || reaches(event, within?.() ?? null)) listener(event as PageKeyEvents[Type]);
   };
-  // oxlint-disable-next-line velmora/page-keys -- This is the only place that may do it.
+  // oxlint-disable-next-line velmora/page-keys -- Other code calls this function instead.
   window.addEventListener(type, handle, { capture, signal });
   return () => window.removeEventListener(type, handle, capture);
 }
