@@ -52,6 +52,27 @@ test('a person who leaves a new page before the site has created it stays where 
   await expect.element(heading).not.toBeInTheDocument();
 });
 
+test.each([
+  ['鎖定頁面', null, { settings: expect.stringContaining('"locked":true') }],
+  ['封存頁面', '封存', { archived_at: expect.any(String) }],
+  ['刪除頁面', '刪除', { deleted_at: expect.any(String) }],
+])(
+  '%s on a new page takes effect once the site has created it and has its words',
+  async (row, confirm, done) => {
+    const { site, startWriting, made } = await openForWriting();
+    const held = await site.hold(pageEndpoints.create);
+    await startWriting();
+    await chooseInMenu(row);
+    if (confirm) await button(confirm).click();
+    await held.arrived();
+    await held.release();
+    const newPage = async () =>
+      (await site.tables.document_pages.all()).find(({ title }) => title === 'Plan');
+    await expect.poll(newPage).toMatchObject(done);
+    expect(await made()).toEqual([['Plan', 'First words', '']]);
+  },
+);
+
 test('a person who returns to a new page before the site has created it sees their words and goes on', async () => {
   const { site, startWriting, made, goTo, titleBox, lines, column, router } = await openForWriting();
   const held = await site.hold(pageEndpoints.create);

@@ -3,6 +3,7 @@ import { CHANGES_NOT_SENT } from '@velmora/hooks/document/actions/send-unsaved-c
 import { UNSENT_BEFORE_RESTORE } from '@velmora/hooks/live-body/send-before-restore';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { button, chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime } from '@velmora/test-kit/pass-time';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
 import { expect, test } from 'vitest';
@@ -43,6 +44,25 @@ test('a restore is refused while the body from an earlier visit to the page is n
   await expect
     .poll(() => site.services.pages.cachedLines(pages.opening))
     .toContain('海風大的日子，看板提早收進來。x');
+});
+
+test('刪除頁面 waits for what was typed in an earlier visit to the page and is still being saved', async () => {
+  const { site, column, titleBox, typeAfter, goTo } = await openForWriting();
+  const update = await site.hold(pageEndpoints.sendUpdate);
+  await typeAfter('海風大', 'x');
+  await update.arrived();
+  await goTo('notes');
+  await expect.element(titleBox).toHaveValue('我的筆記');
+  await goTo('opening');
+  await expect.element(column).toHaveTextContent('收進來。x');
+  await chooseInMenu('刪除頁面');
+  await button('刪除').click();
+  await nextFrames();
+  await update.release();
+  await expect
+    .poll(() => site.tables.document_pages.get(pages.opening))
+    .toMatchObject({ deleted_at: expect.any(String) });
+  expect(await site.services.pages.cachedLines(pages.opening)).toContain('海風大的日子，看板提早收進來。x');
 });
 
 test('a lock waits for a running rename, which would otherwise be refused', async () => {

@@ -314,20 +314,12 @@ describe('the order of the writes', () => {
     expect(thingOf({ path }, address)).toBe(owner);
   });
 
-  test('POSTs that do not set a value wait for one another, but not for the changes of their thing', async () => {
-    const { http, sent } = siteAnswering(SILENCE, SILENCE, SILENCE, SILENCE, done);
+  test('a POST that sets no value, or that names no thing, waits for nothing', async () => {
+    const { http, sent } = siteAnswering(SILENCE, SILENCE, SILENCE, SILENCE, SILENCE);
     const registerEndpoint = endpoint({ ...restoreEndpoint, path: '/computers' });
-    void call(http, renameEndpoint, renamed);
-    void call(http, markReadEndpoint, given);
-    void call(http, markReadEndpoint, given);
-    void call(http, registerEndpoint);
-    void call(http, registerEndpoint);
-    await expect.poll(() => sent).toHaveLength(4);
-    expect(sent.filter((line) => line.startsWith('POST')).toSorted()).toEqual([
-      'POST /computers',
-      'POST /computers',
-      'POST /things/1/mark-read',
-    ]);
+    const changes = [renameEndpoint, markReadEndpoint, markReadEndpoint, registerEndpoint, registerEndpoint];
+    for (const each of changes) void call(http, each as typeof renameEndpoint, renamed);
+    await expect.poll(() => sent).toHaveLength(changes.length);
   });
 
   test('patient changes of one thing wait for one another, whatever their address, but hold back no other save', async () => {

@@ -33,8 +33,7 @@ export function sendWrite(
   const { does } = declared as Endpoint & { does?: Does };
   // Without an id in the address, there is nothing that a later request could set to another value, so the order does
   // not matter.
-  const changesThing =
-    declared.path.includes(':') && (declared.whenLost === 'if-missing' || does === 'set' || does === 'act');
+  const changesThing = declared.path.includes(':') && (declared.whenLost === 'if-missing' || does === 'set');
   const waits = declared.method !== 'POST' || changesThing || declared.usesSettings === true;
 
   const sendNewest = async (onRead?: () => void) => {
@@ -71,9 +70,8 @@ export function sendWrite(
     return ended;
   };
   if (!waits || keepalive || !http.inTurn) return work();
-  // A patient request may wait for hours, so it only holds back other patient ones. What was typed into a document has its
-  // own queue too, so that others see it before a large copy of the document was saved.
-  const queue = write.isPatient || declared.usesSettings ? 'patient ' : does === 'act' ? 'act ' : '';
+  // A patient request may wait for hours, so it only holds back other patient ones.
+  const queue = write.isPatient || declared.usesSettings ? 'patient ' : '';
   return http.inTurn(queue + thingOf(declared, write.address), work);
 }
 

@@ -372,11 +372,13 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     },
 
     async flush() {
+      // Nothing may be sent before the updates were read. Those of a new page are read when the site has created it.
+      if (reached.catchUp && session.unsent().bytes > 0) await firstRead;
       await session.flush();
       await cachedCopy.flush();
       if (flags.copyIsOld) await cachedCopy.flush();
-      // If the body was closed meanwhile, the remaining changes are sent by the window.
-      if (session.isStopped()) await backgroundSender.whenTried(queueName());
+      // The window sends what was left when the body was closed, now or after an earlier visit.
+      await backgroundSender.whenTried(queueName());
     },
 
     stop() {

@@ -9,6 +9,7 @@ import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { drawLivePage, type LivePageOptions } from '@velmora/test-kit/document/draw-live-page';
 import { pageRow } from '@velmora/test-kit/document/page-records';
 import { createEditorSetting } from '@velmora/test-kit/editor/draw-editor';
+import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime, stopTime } from '@velmora/test-kit/pass-time';
 import { type Device, openDevice } from '@velmora/test-kit/site/open-device';
 import { describe, expect, onTestFinished, test } from 'vitest';
@@ -159,10 +160,13 @@ describe('typing before the body has loaded', () => {
     const read = await site.hold(readUpdates);
     const page = await draw();
     page.write('早');
-    await page.liveBody.flush();
+    const flushed = page.liveBody.flush();
+    await nextFrames();
     expect([await count(sendUpdate), await count(saveContent), holdsUnload()]).toEqual([0, 0, true]);
 
     await read.release();
+    await flushed;
+    expect(await count(sendUpdate)).toBeGreaterThan(0);
     await expect.poll(copyText).toContain('早');
     expect(await copyText()).toContain('二');
     await page.close();
