@@ -16,8 +16,8 @@ const git = async (folder: string, ...args: string[]) =>
   (await promisify(execFile)('git', ['-C', folder, ...args])).stdout;
 
 /**
- * The person's own git settings. They are what a Push signs in with: the token of the clone cannot write. A repository
- * above the program's folder does not count.
+ * The person's own git settings. They are what a Push signs in with: the token of the clone cannot write. Git
+ * ignores a repository above the temporary folder.
  */
 function setOwnGitSettings(): void {
   const gitconfig = `[user]\nname = 林怡君\nemail = lin@example.com

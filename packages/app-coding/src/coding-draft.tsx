@@ -5,7 +5,7 @@ import { StatusText } from '@velmora/ui/form/status-text';
 import type { ReactNode } from 'react';
 
 export interface CodingDraftProps {
-  /** Null once the first message has created the conversation. */
+  /** The Environment of the draft. Null for a conversation that exists. */
   folder: WorkFolder | null;
   children: ReactNode;
 }

@@ -1,8 +1,8 @@
 import { useWordsAheadOfChat } from '@velmora/app-shared/address/use-words-ahead-of-chat';
 import { useAiChatAddress } from '@velmora/app-shared/ai-agent/address/use-ai-chat-address';
 import { AiNotifications } from '@velmora/app-shared/ai-agent/ai-notifications';
-import { AiImageLightbox } from '@velmora/app-shared/ai-agent/conversation/ai-image-lightbox';
 import { usePageAiChat } from '@velmora/app-shared/ai-agent/start/use-page-ai-chat';
+import { ChatLightbox } from '@velmora/app-shared/conversation/attachments/chat-lightbox';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
 import { codingConversationPath } from '@velmora/core/coding/coding-address';
 import { cn } from '@velmora/core/look/cn';
@@ -61,7 +61,7 @@ export function CodingFrame() {
               sidebar={<CodingSidebar environmentCreate={environmentCreate} onPicked={closeMobile} />}
               overlays={
                 <>
-                  <AiImageLightbox />
+                  <ChatLightbox chat={stores.chat} />
                   <AiNotifications entry={entry} />
                 </>
               }

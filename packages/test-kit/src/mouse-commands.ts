@@ -11,8 +11,8 @@ export const mouseCommands = {
   },
 
   /**
-   * Clicks at the same place once for each time, in milliseconds since 1970. The events carry exactly these times, also
-   * if the computer is busy and sends them later.
+   * Clicks at the same place once for each time, in milliseconds since 1970 or, with `isFromNow`, from now. The events
+   * carry exactly these times, also if the computer is busy and sends them later.
    */
   async clickAtTimes(
     context: BrowserCommandContext,

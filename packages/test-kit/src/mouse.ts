@@ -1,5 +1,5 @@
 import { lastAct } from '@velmora/core/web/press/at-press';
-import { expect, onTestFinished } from 'vitest';
+import { afterEach, expect, onTestFinished } from 'vitest';
 import { commands } from 'vitest/browser';
 import { elementOf, type Target } from './element-of';
 
@@ -16,6 +16,17 @@ declare module 'vitest/browser' {
     ): Promise<void>;
   }
 }
+
+/** After each test of the file, releases the mouse and moves it into the corner. */
+export function resetMouseAfterEach(): void {
+  afterEach(async () => {
+    await commands.setMouseButton('up');
+    await commands.moveMouse(0, 0, 1);
+  });
+}
+
+/** The tests' frame is scaled, so the mouse can be at a slightly different point than the requested one. */
+export const near = (value: number) => expect.closeTo(value, 1) as number;
 
 /** Presses the real mouse on an element and holds it, for a test that looks at a drag while it is under way. */
 export async function pickUp(target: Target) {

@@ -3,5 +3,5 @@
 
 export { AiBrowserWindow } from '@velmora/app-shared/ai-agent/built-in-browser/ai-browser-window';
 export { BrowserMenu } from '@velmora/app-shared/ai-agent/built-in-browser/browser-menu';
-export { AiImageLightbox } from '@velmora/app-shared/ai-agent/conversation/ai-image-lightbox';
 export { AiSidePanel } from '@velmora/app-shared/ai-agent/side-panel/ai-side-panel';
+export { ChatLightbox } from '@velmora/app-shared/conversation/attachments/chat-lightbox';

@@ -85,7 +85,7 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
     panel: inChat(late && <late.AiSidePanel open={panelOpen} onClose={() => setPanelOpen(false)} />),
     overlays: inChat(
       <>
-        {late && <late.AiImageLightbox />}
+        {late && <late.ChatLightbox chat={stores.chat} />}
         <AiNotifications entry={entry} />
       </>,
     ),

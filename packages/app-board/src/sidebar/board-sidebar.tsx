@@ -9,7 +9,7 @@ import { QuickCreate } from '../grid/quick-create';
 interface BoardSidebarProps {
   /** True until it is known which views the address picks. */
   settling: boolean;
-  /** True if the tables and views could not be read. The main area shows the message. */
+  /** True if the tables or views could not be read. The main area shows the message. */
   failed: boolean;
   offline: boolean;
   newRow: Pick<BoardFrameState, 'mayAddNote' | 'viewsForNewRows' | 'blockedBy'>;

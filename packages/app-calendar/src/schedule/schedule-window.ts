@@ -27,11 +27,11 @@ export interface ScheduleWindowState {
   isQuiet: boolean;
 
   // Each resolves when its reads have ended, or at once if another call is still reading.
-  /** Reads the first part of the window. Later calls do nothing. */
+  /** Reads the first part of the window. Later calls only end the effect of `stop`. */
   start(): Promise<void>;
   /** Stops adding days to the window. */
   stop(): void;
-  /** Both extend the window until it contains more events. They do nothing during a read. */
+  /** Both extend the window until it contains more events, or by about a year. They do nothing during a read. */
   loadForward(): Promise<void>;
   loadBackward(): Promise<void>;
   /** Reads the whole window again, after a running read. */

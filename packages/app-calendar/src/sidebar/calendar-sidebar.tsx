@@ -15,7 +15,7 @@ import { UndatedList, type UndatedListProps } from './undated-list';
 interface CalendarSidebarProps {
   /** True until it is known which views the address picks. */
   settling: boolean;
-  /** True if the views could not be read. The page shows the message in place of the month. */
+  /** True if the tables or views could not be read. The page shows the message in place of the month. */
   failed: boolean;
   onNewView: () => void;
   onSelectUndated: UndatedListProps['onSelect'];

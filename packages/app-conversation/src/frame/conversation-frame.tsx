@@ -1,5 +1,5 @@
 import { useWordsAheadOfChat } from '@velmora/app-shared/address/use-words-ahead-of-chat';
-import { ImageLightbox } from '@velmora/app-shared/conversation/attachments/image-lightbox';
+import { ChatLightbox } from '@velmora/app-shared/conversation/attachments/chat-lightbox';
 import { useGiveUpBox } from '@velmora/app-shared/conversation/send-box/use-give-up-box';
 import { useMarkReadOnReturn } from '@velmora/app-shared/conversation/start/use-mark-read-on-return';
 import { MainShell } from '@velmora/app-shared/layout/main-shell';
@@ -16,11 +16,7 @@ import {
   createInternalConversation,
   type NewInternalChat,
 } from '@velmora/hooks/conversation/flows/create-internal-conversation';
-import {
-  ConversationChatContext,
-  useConversationChat,
-  useConversationChatStores,
-} from '@velmora/hooks/conversation/visit/conversation-chat-context';
+import { ConversationChatContext } from '@velmora/hooks/conversation/visit/conversation-chat-context';
 import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
 import { usePersistedFlag } from '@velmora/hooks/shared/use-persisted-flag';
@@ -145,7 +141,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
         overlays={
           <>
             {creating && <CreateConversationModal onCreate={create} onClose={() => setCreating(false)} />}
-            <ConversationImageLightbox />
+            <ChatLightbox chat={chat} />
             <ConversationNotifications ready={ready} tab={page.tab} />
           </>
         }
@@ -161,20 +157,5 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
         {showCustomerPanel && <CustomerPanel onClose={() => setWantsCustomerPanel(false)} />}
       </MainShell>
     </ConversationChatContext>
-  );
-}
-
-function ConversationImageLightbox() {
-  const { closeLightbox, showPreviousPicture, showNextPicture } = useConversationChatStores().chat.getState();
-  const lightbox = useConversationChat((state) => state.lightbox);
-  return (
-    lightbox && (
-      <ImageLightbox
-        {...lightbox}
-        onClose={closeLightbox}
-        onPrevious={showPreviousPicture}
-        onNext={showNextPicture}
-      />
-    )
   );
 }

@@ -45,7 +45,7 @@ import { useUnsentEdits } from './use-unsent-edits';
 
 export interface PageEditorProps
   extends OpenPageEvents, Pick<DocumentStores, 'tree' | 'openPage' | 'linkQueue' | 'followUps' | 'newPages'> {
-  /** The current row from the tree. Its id never changes, because another page has another editor. */
+  /** The current row from the tree, always of the same page. The id of a new page changes once it was created. */
   page: SidebarPageRow;
   currentUser: PresenceMember;
   /** Whether another page is open, and this one only stays mounted until it has the link to that one. */

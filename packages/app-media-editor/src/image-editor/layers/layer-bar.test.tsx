@@ -6,9 +6,10 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { canvasInput, press, release, touch } from '@velmora/test-kit/media-editor/canvas-input';
 import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { near, resetMouseAfterEach } from '@velmora/test-kit/mouse';
 import { tap } from '@velmora/test-kit/tap';
-import { afterEach, expect, onTestFinished, test } from 'vitest';
-import { commands, page } from 'vitest/browser';
+import { expect, onTestFinished, test } from 'vitest';
+import { page } from 'vitest/browser';
 import { EditorContext } from '../editor-context';
 import { LayerGeometryProvider } from '../stage/layer-geometry-provider';
 import { StageCanvas } from '../stage/stage-canvas';
@@ -36,13 +37,7 @@ async function openCanvas(layers: readonly Layer[]) {
   };
 }
 
-afterEach(async () => {
-  await release();
-  await commands.moveMouse(0, 0, 1);
-});
-
-/** The tests' frame is scaled, so a point can be slightly different from the requested one. */
-const near = (value: number) => expect.closeTo(value, 1) as number;
+resetMouseAfterEach();
 
 test('the handles of the toolbar rotate and move a layer while the toolbar is hidden', async () => {
   const { editor, layerOf, clientOf, moveTo } = await openCanvas([pictureLayer({ x: 100, y: 100 })]);

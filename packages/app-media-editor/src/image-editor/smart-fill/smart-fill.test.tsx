@@ -12,8 +12,9 @@ import { canvasInput, touch } from '@velmora/test-kit/media-editor/canvas-input'
 import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { pictureOfPlaces } from '@velmora/test-kit/media-editor/picture-of-places';
+import { resetMouseAfterEach } from '@velmora/test-kit/mouse';
 import { nextFrames } from '@velmora/test-kit/next-frames';
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
 import { ImageEditorView } from '../image-editor-view';
 import { stagePicturesOf } from '../stage/stage-pictures';
@@ -25,10 +26,7 @@ const fillWindow = page.getByRole('dialog', { name: '智慧填補' });
 const button = (name: string) => fillWindow.getByRole('button', { name, exact: true });
 const fault = fillWindow.getByRole('alert');
 
-afterEach(async () => {
-  await commands.setMouseButton('up');
-  await commands.moveMouse(0, 0, 1);
-});
+resetMouseAfterEach();
 
 async function openFillWindow(changes: Partial<ImageLayer>) {
   const store = createImageEditorStore();

@@ -130,7 +130,7 @@ test('a fact that still waits for another change of the memory is not lost by cl
   await expect.element(screen.getByText('每週五盤點')).toBeVisible();
 });
 
-test('a Memory without a limit counts as full', async () => {
+test('a Memory whose limit is missing in the response counts as full', async () => {
   const answer = { status: 200, body: { enabled: true, facts: [] } };
   const { screen } = await openApp({
     app: SettingsApp,

@@ -6,8 +6,9 @@ import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
 import { pictureOfPlaces } from '@velmora/test-kit/media-editor/picture-of-places';
+import { near, resetMouseAfterEach } from '@velmora/test-kit/mouse';
 import Konva from 'konva';
-import { afterEach, expect, onTestFinished, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
 import { ImageEditorView } from '../../image-editor-view';
 import { createMergedPictureDrawer } from '../../stage/layer-kinds/merged-picture';
@@ -19,10 +20,7 @@ const button = (name: string) => page.getByRole('button', { name, exact: true })
 const cropWindow = page.getByRole('dialog', { name: '裁切圖片' });
 const confirm = cropWindow.getByRole('button', { name: '確定' });
 
-afterEach(async () => {
-  await commands.setMouseButton('up');
-  await commands.moveMouse(0, 0, 1);
-});
+resetMouseAfterEach();
 
 async function openCropWindow(changes: Partial<ImageLayer>) {
   const store = createImageEditorStore();
@@ -64,9 +62,6 @@ async function openCropWindow(changes: Partial<ImageLayer>) {
     },
   };
 }
-
-/** The tests' frame is scaled, so a point can be slightly different from the requested one. */
-const near = (value: number) => expect.closeTo(value, 1) as number;
 
 test('the canvas, the exported picture and the size inputs show the part that was selected by dragging', async () => {
   const src = pictureOfPlaces(200, 100);

@@ -11,9 +11,10 @@ import {
   textLayer,
 } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { near, resetMouseAfterEach } from '@velmora/test-kit/mouse';
 import { nextFrames } from '@velmora/test-kit/next-frames';
-import { afterEach, expect, test } from 'vitest';
-import { cdp, commands, userEvent } from 'vitest/browser';
+import { expect, test } from 'vitest';
+import { cdp, userEvent } from 'vitest/browser';
 import { EditorContext } from '../../editor-context';
 import { LayerGeometryProvider } from '../layer-geometry-provider';
 import { StageCanvas } from '../stage-canvas';
@@ -42,13 +43,7 @@ async function openCanvas(layers: readonly Layer[], canvasZoom = 100) {
   };
 }
 
-afterEach(async () => {
-  await release();
-  await commands.moveMouse(0, 0, 1);
-});
-
-/** The tests' frame is scaled, so a point can be slightly different from the requested one. */
-const near = (value: number) => expect.closeTo(value, 1) as number;
+resetMouseAfterEach();
 
 test('a press selects a layer and drags it, even while all text of the page is selected, its toolbar follows, and a press beside the layers clears the selection', async () => {
   const { editor, layerOf, move, clientOf } = await openCanvas([

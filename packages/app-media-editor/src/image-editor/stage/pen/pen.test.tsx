@@ -3,9 +3,10 @@ import { createImageEditorStore } from '@velmora/hooks/media-editor/image-editor
 import { canvasInput, pagePointOf, press, release, touch } from '@velmora/test-kit/media-editor/canvas-input';
 import { drawingLayer, pictureLayer } from '@velmora/test-kit/media-editor/image-layers';
 import { openMediaEditorPart } from '@velmora/test-kit/media-editor/open-media-editor-part';
+import { resetMouseAfterEach } from '@velmora/test-kit/mouse';
 import { useState } from 'react';
-import { afterEach, expect, test } from 'vitest';
-import { cdp, commands } from 'vitest/browser';
+import { expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { EditorContext } from '../../editor-context';
 import { StageCanvas } from '../stage-canvas';
 
@@ -48,10 +49,7 @@ async function openCanvas(layers: readonly Layer[] = [], canvasZoom = 100) {
   };
 }
 
-afterEach(async () => {
-  await release();
-  await commands.moveMouse(0, 0, 1);
-});
+resetMouseAfterEach();
 
 test('a quick line keeps every move, and the photo below is unchanged where the line is erased', async () => {
   const { editor, photo, move, lines, colourAt, clientOf } = await openCanvas();
