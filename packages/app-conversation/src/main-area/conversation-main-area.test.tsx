@@ -1,4 +1,5 @@
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { blockEndpoints } from '@velmora/core/conversation/blocks/person-block-requests';
 import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { messageEndpoints } from '@velmora/core/conversation/requests/message-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
@@ -394,6 +395,22 @@ test('the messages and the preview of a blocked member are hidden until one is r
   await expect.element(messages).not.toHaveTextContent('中午要不要');
   await button('顯示').last().click();
   await expect.element(messages).toHaveTextContent('中午要不要');
+});
+
+test('a member who was not blocked is reported, also if the person has opened another app', async () => {
+  const { site, router } = await openChat(CHATS.withChen, { apps: { board: () => null } });
+  await messages.getByText(/中午要不要/).hover();
+  await button('更多').last().click();
+  await page.getByRole('menuitem', { name: '封鎖 陳柏翰' }).click();
+  const held = await site.hold(blockEndpoints.block);
+  const { method, path } = blockEndpoints.block;
+  await site.disturb({ method, path, times: 1, answer: { status: 500 } });
+  await button('封鎖').click();
+  await held.arrived();
+  await router.navigate('/board');
+  await expect.element(page.getByRole('alertdialog')).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(page.getByText('「封鎖 陳柏翰」：儲存失敗')).toBeVisible();
 });
 
 test('a conversation with 40,000 messages opens at the newest one', { timeout: 120_000 }, async () => {

@@ -1,5 +1,10 @@
 import { failedWords } from '@velmora/core/http/failure-lines';
-import { BLOCK_FAILED_WORDS, blockQuestion } from '@velmora/core/conversation/blocks/person-block-words';
+import {
+  BLOCK_FAILED_WORDS,
+  blockActionWords,
+  blockQuestion,
+} from '@velmora/core/conversation/blocks/person-block-words';
+import { useSaveAfterLeave } from '@velmora/hooks/form/use-save-after-leave';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
 import { useState } from 'react';
 
@@ -15,12 +20,13 @@ export interface BlockQuestionProps {
 export function BlockQuestion({ name, block, onClose, testId }: BlockQuestionProps) {
   const [busy, setBusy] = useState(false);
   const [error, setError] = useState<string | null>(null);
+  const saveAfterLeave = useSaveAfterLeave(blockActionWords(name));
   const { title, message, confirm } = blockQuestion(name);
 
   const send = async () => {
     setBusy(true);
     try {
-      await block();
+      await saveAfterLeave(block());
       onClose();
     } catch (failure) {
       setBusy(false);
