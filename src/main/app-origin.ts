@@ -3,7 +3,7 @@ import { START_PATH } from '../shared/start-path';
 /** The origin of every page of the program. */
 export const APP_ORIGIN = 'app://velmora';
 
-/** The address that every Program Window opens first. */
+/** The address at which a Program Window opens if it is not opened for a link. */
 export const START_ADDRESS = `${APP_ORIGIN}${START_PATH}`;
 
 /**

@@ -3,8 +3,8 @@ import * as v from 'valibot';
 import { isLeftOut } from './keys-left-out';
 
 /**
- * Whether the responses have only what the program must be content with. "something" leaves the keys out of about half of
- * the things, always of the same.
+ * How much is missing in the responses of what the real site may leave out. With "something", about half of these keys
+ * are missing, and always the same ones.
  */
 export type LeavesOut = 'nothing' | 'everything' | 'something';
 
