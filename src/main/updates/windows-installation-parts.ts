@@ -19,8 +19,8 @@ export function windowsInstallationParts(program: ShellProgram): WindowsInstalla
 }
 
 /**
- * Tests this by creating a file, because Windows ignores the folder's own permissions when it is only asked for write
- * access.
+ * Creates a file to find out whether that is allowed, because Windows ignores the folder's own permissions when it is
+ * only asked for write access.
  */
 async function canWriteIn(folder: string): Promise<boolean> {
   const probe = join(folder, `.${randomUUID()}`);

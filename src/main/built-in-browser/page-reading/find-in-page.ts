@@ -11,7 +11,10 @@ const MOST_FOUND = 20;
  */
 const MOST_PART_CHARACTERS = MOST_PAGE_CHARACTERS / MOST_FOUND / 2;
 
-/** Returns the lines of the interactive elements whose name or value contains the query, ignoring case. */
+/**
+ * Returns the lines of the interactive elements whose name or value contains the query, ignoring case. The value of a
+ * field in which a person types is not searched.
+ */
 export async function findInPage(driver: PageDriver, query: string): Promise<string[]> {
   const wanted = query.toLowerCase();
   const holdsQuery = (text: string) => text.toLowerCase().includes(wanted);

@@ -4,9 +4,9 @@ import { temporaryFolder } from './temporary-folder';
 export const DISTRIBUTION = 'Ubuntu';
 
 /**
- * Returns the path of a small `wsl.exe` whose only distribution is this computer. Like the real one, it prints its
- * own messages in UTF-16, passes only the variables that WSLENV names, and leaves its program running when it is
- * killed.
+ * Returns the path of a small `wsl.exe` whose distribution "Ubuntu" is this computer. It also lists a second one, in
+ * which nothing can run. Like the real one, it prints its own messages in UTF-16, passes only the variables that WSLENV
+ * names, and leaves its program running when it is killed.
  */
 export function testWslProgram(home = temporaryFolder()): string {
   const script = `#!/bin/bash

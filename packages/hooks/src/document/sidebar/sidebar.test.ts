@@ -32,7 +32,7 @@ test('dragging over the same place again changes nothing', () => {
   expect(changed).toHaveBeenCalledTimes(2);
 });
 
-test('a drop that asks first is sent to the position that its place has when the person agrees, and only the last drop counts', async () => {
+test('a drop that must be confirmed uses the position that its target has when the person agrees, and only the last drop counts', async () => {
   const sent: unknown[] = [];
   const { drop, agree, refuse } = createTreeDrop(
     async (id, { parentId, position }) => void sent.push([id, parentId, position]),

@@ -13,7 +13,7 @@ export interface EngineItem {
 /** One list of items for each output line of a node. */
 export type ItemLines = readonly (readonly EngineItem[])[];
 
-/** A node, and the place of an item among all that it gave out. */
+/** A node, and the index of an item among all that it gave out. */
 export type ItemOrigin = readonly [nodeName: string, place: number];
 
 /**

@@ -18,12 +18,12 @@ export interface SandboxScope {
 export interface SandboxItem {
   json: unknown;
   binary?: unknown;
-  /** The item from which this one was made: the place of its node in `nodes`, and its own place there. */
+  /** The item from which this one was made: the index of its node in `nodes`, and its own index there. */
   from?: readonly [node: number, item: number] | undefined;
 }
 
 export interface SandboxTask {
-  /** The place of the item that the code reads as `$json`. */
+  /** The index of the item that the code reads as `$json`. */
   item: number;
   code: string;
 }

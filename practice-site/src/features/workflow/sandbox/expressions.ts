@@ -24,7 +24,7 @@ export type WorkedOut = { value: unknown } | { error: string };
 const LIMIT_MS = 3000;
 
 /**
- * Works out every Expression in each value, at any depth. Its `$json` is the item whose place is given with the value.
+ * Works out every Expression in each value, at any depth. Its `$json` is the item whose index is given with the value.
  * Everything else in the value stays as it is.
  */
 export async function workOut(

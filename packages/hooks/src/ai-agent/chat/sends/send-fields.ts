@@ -51,7 +51,7 @@ export function timeZoneOf({ currentTimeZone }: AiChatEnvironment): string | nul
 
 export const NO_PLACES: TaskPlaces = { folder: null, computerId: null };
 
-/** If a place cannot be determined, it is left out and the message is sent without it. */
+/** What cannot be determined is left out, and the message is sent without it. */
 export async function taskPlacesOf(
   environment: AiChatEnvironment,
   picked: EnvironmentPick | null | undefined,

@@ -390,7 +390,7 @@ function openSlowChat() {
   };
 }
 
-test('a message that is stopped while its places are looked up is not sent', async () => {
+test('a message that is stopped while its Environment is looked up is not sent', async () => {
   const { send, state, site, endSearch } = openSlowChat();
   const sent = send({ sendMode: 'auto' });
   state().abortStream();
@@ -429,7 +429,7 @@ test('重新產生 and the answer to a question are only sent once the site has 
   }
 });
 
-test('an approval that is stopped while its places are looked up is not sent, and can be given again', async () => {
+test('an approval that is stopped while its Environment is looked up is not sent, and can be given again', async () => {
   const { chat, state, site, endSearch } = openSlowChat();
   const answered = decideAiToolApproval(chat, pausedFor('switch_to_task_mode'), { decision: 'approve' });
   state().abortStream();
