@@ -5,7 +5,7 @@ import type { FolderInput } from '@velmora/core/work-folder/folder-request-kinds
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { done, failed, refused } from '../../signed-requests/request-answers';
 import type { Git } from '../git/create-git';
-import { fileOutsideGitFolder } from '../places/file-inside';
+import { fileOutsideGitFolder, type FoundFile } from '../places/file-inside';
 import type { FolderPlace } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
 import { occurrencesOf, replacedAt } from './occurrences';
@@ -20,21 +20,27 @@ type EditInput = FolderInput<'edit_file'>;
 /** Replaces a piece of text in a UTF-8 file. */
 export function createEditFile(git: Git) {
   // If two edits of one file ran at the same time, both would be reported as done, but the later write would undo the
-  // earlier one. A folder on a disk that does not respond must not hold up the others.
-  const inTurn = createOneAfterAnother<string>();
+  // earlier one. The edits of a folder keep their order, but one on a disk that does not respond must not hold up the
+  // others. A file may also be edited through two folders, of which one lies in the other.
+  const inTurnOfFolder = createOneAfterAnother<string>();
+  const inTurnOfFile = createOneAfterAnother<string>();
+
+  async function edit(input: EditInput, place: FolderPlace, signal: AbortSignal): Promise<RequestAnswer> {
+    const file = await fileOutsideGitFolder(git, place, input.path);
+    if (!file.ok) return refused(file.reason);
+    return inTurnOfFile(() => editFile(file, input, place, signal), place.fileSystemPath(file.path));
+  }
   return folderKind('edit_file', (input, place, signal) =>
-    inTurn(() => editFile(git, input, place, signal), place.key),
+    inTurnOfFolder(() => edit(input, place, signal), place.key),
   );
 }
 
 async function editFile(
-  git: Git,
+  file: FoundFile,
   input: EditInput,
   place: FolderPlace,
   signal: AbortSignal,
 ): Promise<RequestAnswer> {
-  const file = await fileOutsideGitFolder(git, place, input.path);
-  if (!file.ok) return refused(file.reason);
   const versionNow = async () => {
     const { ino, size, mtimeNs } = await stat(place.fileSystemPath(file.path), { bigint: true });
     return [ino, size, mtimeNs].join();

@@ -228,15 +228,21 @@ describe('editing a file', () => {
     expect(readFileSync(join(place.root, 'file'), 'utf8')).toBe('old, by the person');
   });
 
-  it('loses neither of two edits at the same time, and writes nothing for a cancelled one', async () => {
-    const place = placeWith({ file: 'a b c' });
+  it('loses no edit of several at the same time, also through a folder inside, and writes nothing for a cancelled one', async () => {
+    const root = temporaryFolder({ 'inner/file': 'a b c d' });
     const stop = new AbortController();
     const replace = (old_text: string, signal?: AbortSignal) =>
-      ask(edit, place, { path: 'file', old_text, new_text: 'x' }, signal);
-    const answers = Promise.all([replace('a'), replace('b'), replace('c', stop.signal)]);
+      ask(edit, testPlace(root), { path: 'inner/file', old_text, new_text: 'x' }, signal);
+    const throughInner = { path: 'file', old_text: 'd', new_text: 'x' };
+    const answers = Promise.all([
+      replace('a'),
+      replace('b'),
+      replace('c', stop.signal),
+      ask(edit, testPlace(join(root, 'inner')), throughInner),
+    ]);
     stop.abort();
     expect((await answers)[2]).toEqual(CANCELLED);
-    expect(readFileSync(join(place.root, 'file'), 'utf8')).toBe('x x c');
+    expect(readFileSync(join(root, 'inner/file'), 'utf8')).toBe('x x c x');
   });
 
   it('edits a folder while another one does not respond', async () => {
