@@ -280,11 +280,13 @@ test('a day can be picked in a calendar whose days are cells of a grid, or no bu
   );
 });
 
-test('a hidden check box is chosen by its label, and the labels of other fields are not listed', async () => {
+test('a hidden check box is chosen by its label, and other labels are not listed', async () => {
   const tab = await agent.opens(`<p id="log"></p><label for="name">姓名</label><input id="name">
-    <label><input type="checkbox" hidden checked onchange="log.append(this.checked, ' ')">訂閱 <a href="#a">電子報</a></label>`);
+    <label><input type="checkbox" hidden checked onchange="log.append(this.checked, ' ')">訂閱 <a href="#a">電子報</a></label>
+    <label>電話</label><input aria-label="手機"><label><input type="checkbox" hidden>${'同意'.repeat(101)}</label>`);
   expect((await agent.does('snapshot', { tab })).text).toBe(
-    'textbox "姓名" [e1]\nLabelText "訂閱 電子報" [e2]\n  link "電子報" [e3]',
+    `textbox "姓名" [e1]\nLabelText "訂閱 電子報" [e2]\n  link "電子報" [e3]
+textbox "手機" [e4]\nLabelText "${'同意'.repeat(100)}… (cut)" [e5]`,
   );
   for (const checked of [true, false, false, true]) await agent.does('choose', { tab, ref: 'e2', checked });
   expect(await agent.reads(tab)).toMatch(/^false true\s/);

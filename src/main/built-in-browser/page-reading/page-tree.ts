@@ -121,7 +121,7 @@ async function elementsWithClicks(driver: PageDriver): Promise<ReadonlySet<numbe
   );
 }
 
-/** An element with more text is an area of the page, and none that a person clicks for what it says. */
+/** An element with more text is an area of the page, and none that a person clicks for what it says, unless it is a label. */
 const MOST_CLICKED_CHARACTERS = 200;
 
 /**
@@ -139,17 +139,20 @@ function markClicked(roots: readonly PageNode[], clicked: ReadonlySet<number | u
 
   const around = new Set<PageNode | undefined>();
   const texts = new Map<PageNode | undefined, string>();
-  const isClicked = (node: PageNode) =>
-    node.role === 'LabelText'
+  const isClicked = (node: PageNode, text: string) =>
+    clicked.has(node.backendNodeId) &&
+    (node.role === 'LabelText'
       ? !labelsOfShownControls.has(node.backendNodeId)
-      : clicked.has(node.backendNodeId) && !inside.has(node) && !around.has(node) && !has(node, 'editable');
+      : text.length <= MOST_CLICKED_CHARACTERS &&
+        !inside.has(node) &&
+        !around.has(node) &&
+        !has(node, 'editable'));
   // Begins with the innermost elements. Each text is cut, so that a page with any depth is read in a short time.
   for (const node of nodes.toReversed()) {
     const { role, ignored, parent } = node;
     const text = node.name || (texts.get(node) ?? '');
-    const isShort = text !== '' && text.length <= MOST_CLICKED_CHARACTERS;
-    if (isShort && !ignored && role !== 'StaticText' && isClicked(node)) {
-      node.name = text;
+    if (text !== '' && !ignored && role !== 'StaticText' && isClicked(node, text)) {
+      node.name = cutPageText(text, MOST_CLICKED_CHARACTERS);
       node.takesClicks = true;
     }
     if (isInteractive(node) || around.has(node)) around.add(parent);
