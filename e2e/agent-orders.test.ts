@@ -12,7 +12,7 @@ import { temporaryFolder } from '../src/main/work-folder/testing/temporary-folde
 import { pidsIn, stillRunning, THREE_PROCESSES } from '../src/main/work-folder/testing/test-host';
 import { runProgram } from './program/running-program';
 
-test('the practice agent carries out each of its orders on the real program', async () => {
+test('the practice agent uses files, commands, a web page and a screen recording through the real program', async () => {
   const path = temporaryFolder({ 'README.md': '# 筆記\nTODO 量尺寸\n' });
   const { site, http, startTask, question, contents, jobsEnded } = await openAgent();
   const program = await runProgram({ siteAddress: site.address });

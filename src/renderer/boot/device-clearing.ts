@@ -14,7 +14,7 @@ export interface DeviceClearing {
   /** Settles when every step was tried. Never fails. */
   clear(): Promise<void>;
   /**
-   * Must be called as soon as the sign-in has ended. Stops what the agent left running, because the clearing may wait
+   * Must be called as soon as the person is signed out. Stops what the agent left running, because the clearing may wait
    * for hours until the person has copied their text. Also records that the device must be cleared, in case the program
    * is closed before that is done.
    */

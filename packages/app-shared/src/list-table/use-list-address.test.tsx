@@ -78,7 +78,7 @@ test('two lists have their queries in one address, and a failed or refused read 
   expect(keys().answer.page).toBeNull();
 });
 
-test('a screen action is passed to the screen; a server action asks, stays open after a failure, and reads the list again', async () => {
+test('a screen action is passed to the screen; a server action asks first, asks again after a failure, and then reads the list again', async () => {
   const { site, keys, acts } = await openTwoLists('/settings/api', 1);
   const row = keys().answer.page!.data[0]!;
 

@@ -262,7 +262,7 @@ describe.concurrent('the local database', () => {
     await expect.poll(disk.isReported).toBe(true);
 
     await page.reload();
-    // By then, the second worker has ended too.
+    // When this warning is logged, the worker of the reloaded page has ended too.
     const refused = page.waitForEvent('console', (message) =>
       /favorites was not subscribed/.test(message.text()),
     );

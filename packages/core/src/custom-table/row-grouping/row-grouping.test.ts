@@ -62,7 +62,7 @@ test.each<[CustomTableField, unknown, string | null, string]>([
   expect(naming.kind === 'person' ? naming.name : naming.words).toBe(name);
 });
 
-test('groups can be hidden by the person or because they are empty, until another field is chosen', () => {
+test('groups can be hidden because they are empty, or by the person until another field is chosen', () => {
   const [fresh, gone] = [groupTokenOf('new'), groupTokenOf('gone')];
   const hidden = toggleHidden(toggleHidden({ ...NO_GROUPING, field: '1', hideEmpty: true }, fresh), gone);
   const groups = [fresh, groupTokenOf('none'), EMPTY_GROUP_TOKEN].map((token, count) => ({

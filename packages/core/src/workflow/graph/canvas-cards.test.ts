@@ -96,7 +96,7 @@ describe('the cards and connections of a graph', () => {
 });
 
 describe('a graph from the site', () => {
-  it('reads the input line of every connection, and returns the same object if nothing must be changed', () => {
+  it('converts the input index of every connection to a number, and returns the same object if nothing must be changed', () => {
     const ends = [{ node: 'B', index: '1' }, { node: 'B' }, { node: 'B', index: 2, label: 'x' }];
     const graph = parsed({
       nodes: [node('A'), node('B')],

@@ -14,13 +14,13 @@ export function isWorkflowGraph(value: unknown): value is WorkflowGraph {
   return value.nodes.every(isNode) && isMap(value.connections) && isMap(value.pinData);
 }
 
-/** The input line of a connection, which may be a text or missing. Null if it is not a whole number. */
+/** The index of the input at which a connection ends. It may be a text or missing. Null if it is not a whole number. */
 export function endIndexOf(value: unknown): number | null {
   const index = typeof value === 'string' && /^\d+$/.test(value) ? Number(value) : (value ?? 0);
   return Number.isInteger(index) ? (index as number) : null;
 }
 
-/** Converts the input line of every connection to a number. Returns the same object if nothing must be changed. */
+/** Converts the input index of every connection to a number. Returns the same object if nothing must be changed. */
 export function readGraph(graph: WorkflowGraph): WorkflowGraph {
   if (wiresOf(graph).every(({ end }) => typeof end.index === 'number')) return graph;
 

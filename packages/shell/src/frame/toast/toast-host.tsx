@@ -159,7 +159,7 @@ function useCoversMenu(viewport: HTMLElement | null, drawn: readonly ToastMessag
     let frame = 0;
     const look = () => {
       cancelAnimationFrame(frame);
-      // Radix needs until then to position the menu.
+      // Radix has positioned a new menu only by the next frame.
       frame = requestAnimationFrame(() => {
         const menus = [...document.querySelectorAll(MENUS)];
         const isCovered = (menu: Element) => [...viewport.children].some((toast) => overlap(toast, menu));

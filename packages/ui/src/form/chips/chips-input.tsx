@@ -173,8 +173,8 @@ function useWordsLeftBehind(input: RefObject<HTMLInputElement | null>, onAdd?: (
     const listeners = {
       // If the person changes to another window, the input keeps the focus, and its text may be incomplete.
       blur: () => document.activeElement !== box && leave(),
-      // Only the event from `fireFocusedChange` counts. The browser's own one comes together with a blur, which is
-      // already handled.
+      // Only the event from `fireFocusedChange` counts. The browser's own one comes with a blur, which is already
+      // handled, or from an arrow key in a number input, whose text is then not complete yet.
       change: (event: Event) => !event.isTrusted && leave(),
     };
     box.addEventListener('blur', listeners.blur);

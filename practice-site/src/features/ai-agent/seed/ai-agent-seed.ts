@@ -10,7 +10,7 @@ import { SEEDED_AI } from './seeded-conversations';
 
 const DAY = 60 * 24;
 
-/** A week of somebody's work with the agent. */
+/** Some weeks of somebody's work with the agent. */
 export const aiAgentSeed: Seed = {
   needs: ['agents', 'assets'],
   plant(site) {

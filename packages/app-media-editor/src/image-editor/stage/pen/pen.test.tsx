@@ -120,7 +120,7 @@ test('a line ends once when the pen is interrupted, and keeps what was drawn', a
     ).toEqual(Array(strokes).fill(drawn));
     await release();
     expect(editor().isDrawing, how).toBe(false);
-    // Without its box, the drawing could not be selected on the canvas.
+    // Without its bounds, the drawing could not be selected on the canvas.
     expect(editor().layers[0], how).toMatchObject(
       strokes ? { contentBounds: { x: 75, y: 75 } } : before.layers[0]!,
     );
