@@ -114,7 +114,7 @@ test('a reply whose response was lost does not stay in the send box', async () =
   const held = await site.hold(messageEndpoints.reply);
   await site.disturb({ path: messageEndpoints.reply.path, loseResponse: true, times: 1 });
   await userEvent.keyboard('有人在嗎');
-  // Until then, the program looks whether the first reply has arrived.
+  // 送出 is disabled while the program finds out whether the first reply has arrived.
   await expect.element(panel.getByRole('button', { name: '送出' })).toBeEnabled();
   await userEvent.keyboard('{Enter}還在嗎{Enter}');
   await expect.element(box).toHaveValue('還在嗎');

@@ -76,7 +76,7 @@ test('a typed name can be copied after another favourite was picked to rename, a
   await button('編輯「靈感」').click();
   await expect.element(button('複製名稱')).toBeVisible();
 
-  // Another window renames it while its input is open.
+  // Another window renames the favourite while its input is open.
   const { favorites, replace } = stores.favorites.getState();
   replace({ ...favorites.find(({ name }) => name === '靈感')!, name: '秋天的靈感' });
   await page.getByRole('textbox').click();

@@ -75,7 +75,7 @@ test('the input for the name shows the new name while that is being saved, and l
   await userEvent.keyboard('{Enter}');
   await expect.element(heading()).toHaveTextContent('出貨通知');
 
-  // Another window has renamed it while the box was open.
+  // Another window renames the workflow while the box is open.
   await heading().getByRole('button').click();
   await site.tables.workflows.patch(OPEN_WORKFLOW_ID, { name: '退貨通知' });
   await page.getByText('未啟用').last().click();

@@ -142,7 +142,10 @@ function linksAndPictures(pictureAddresses: readonly string[]): MarkedExtension 
   };
 }
 
-/** People run commands that they are sent. One whose reading direction is turned looks like another one. */
+/**
+ * People run commands that others have sent them. Invisible characters, such as those that turn the reading direction,
+ * could make a command look like another one.
+ */
 function showHiddenCharacters(code: { text: string }): false {
   code.text = toVisibleText(code.text);
   return false;

@@ -13,7 +13,7 @@ import {
   type PermissionFields,
 } from './permission-answer';
 
-/** Only the practice site uses these paths. The client uses the addresses in the item's data. */
+/** The client uses these paths only for documents. For other items it uses the addresses in their data. */
 export const permissionEndpointsUnder = <Base extends string>(base: Base) => ({
   read: endpoint({ method: 'GET', path: `${base}/permissions` as const, answer: permissionAnswerShape }),
   save: endpoint({

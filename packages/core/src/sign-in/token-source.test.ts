@@ -116,7 +116,7 @@ test('a refused token is renewed even if it has not expired, but not if it was a
 });
 
 test('a clear has priority over a renewal at any stage', async () => {
-  // Here the clear comes during the request to the site.
+  // First, the tokens are cleared during the request to the site.
   const device = computer(setOf('old', 0));
   const page = device.page();
   await page.start();
@@ -133,7 +133,7 @@ test('a clear has priority over a renewal at any stage', async () => {
   });
   expect(device.site.revoke).toHaveBeenCalledWith(jwt('late'));
 
-  // Here it comes while the new tokens are being stored, which ends after the clear.
+  // Then, they are cleared while the new tokens are being stored, which ends after the clear.
   const slow = computer(setOf('old', 0));
   let finishWrite: (() => void) | undefined;
   const store = {

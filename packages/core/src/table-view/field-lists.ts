@@ -22,7 +22,7 @@ export interface FieldLists {
   /** By the token of the field: the saved lists and the current ones. */
   saved: OwnLists;
   current: OwnLists;
-  /** The same for options, by `optionKeyOf`. */
+  /** By `optionKeyOf`: the saved and the current lists of the options. */
   optionSaved: OwnLists;
   optionCurrent: OwnLists;
 }

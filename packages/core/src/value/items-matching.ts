@@ -31,8 +31,8 @@ export function bestRunOf(
   /** `best[count]` is the best score with which the first `count` wanted characters were found. */
   const best: (number | undefined)[] = [score];
   /**
-   * The same where the last of these characters is just before `place`, so that the next one continues its streak. The
-   * keys of each map are the scores of that last character.
+   * Like `best`, but only if the last of these characters is just before `place`, so that the next one continues its
+   * streak. The keys of each map are the scores of that last character.
    */
   let adjacent: (ReadonlyMap<number, number> | undefined)[] = [];
   if (run.at(-1) === textIndex - 1) adjacent = [new Map([[streak, score]])];

@@ -49,7 +49,7 @@ test('a row is an event in each view whose date field it fills, and an undated r
         人數: 24,
       },
     },
-    // It ends at the first moment of October. That day belongs to the event too, so it is shown in October.
+    // This event ends at the first moment of October. That day belongs to the event too, so it is shown in October.
     { title: '跨月', values: { 時間: { start: '2026-09-27T16:00:00.000Z', end: OCTOBER.start } } },
     { title: '以後', values: { 時間: { start: OCTOBER.end, end: '2026-11-02T16:00:00.000Z' } } },
     { title: '未定', values: {} },

@@ -10,9 +10,9 @@ import { freshFolder } from './sandbox/sandbox-life';
 export const SEEDED_CODING = {
   /** A Cloud Environment that was cloned from the seeded repository. */
   environment: 'c0d10000-0000-4000-8000-000000000001',
-  /** Its sandbox sleeps, and holds changes of every kind. */
+  /** A conversation whose sandbox sleeps, and holds changes of every kind. */
   shipping: 'c0d10000-0000-4000-8000-000000000002',
-  /** It has no sandbox yet. */
+  /** A conversation that has no sandbox yet. */
   question: 'c0d10000-0000-4000-8000-000000000003',
 } as const;
 

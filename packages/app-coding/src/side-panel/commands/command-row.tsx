@@ -42,7 +42,7 @@ export function CommandRow({ row, stopBlockedBy, onOpen, onStop }: CommandRowPro
         <div className="flex items-start gap-1 px-1.5 pb-1">
           <pre
             data-test="background-last-lines"
-            // It can be focused, so that the keyboard can scroll it.
+            // The output can be focused, so that the keyboard can scroll it.
             tabIndex={0}
             className="min-h-7 min-w-0 grow overflow-x-auto rounded-md bg-surface px-2 py-1 font-mono text-xs/5"
           >

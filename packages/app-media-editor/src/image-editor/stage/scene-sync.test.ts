@@ -66,7 +66,7 @@ test('only a changed layer is drawn, and a change of the order creates no group'
   const moved = { ...photo, x: 7, rotation: 90, scale: 2 };
   scene.write([moved, words]);
   expect(scene.work()).toEqual(['redraw photo', 'draw']);
-  // It is rotated around the middle of its box, which is 200 by 100.
+  // The photo is rotated around its middle. Its size is 200 by 100.
   const corner = scene.group('photo').getTransform().point({ x: 0, y: 0 });
   expect([Math.round(corner.x), Math.round(corner.y)]).toEqual([207, -100]);
 

@@ -91,7 +91,7 @@ test('the settings of a new view close without a question if nothing was changed
   await settings.getByRole('button', { name: '取消' }).click();
   await expect.element(settings).not.toBeInTheDocument();
   await held.release();
-  // It is listed, but not picked.
+  // The new view is listed, but not picked.
   await expect.element(page.getByTestId('views')).toHaveTextContent(/(^|,)活動(,|$)/);
 });
 

@@ -10,8 +10,9 @@ export const newFieldPlaceOf = (token: string): number | null =>
   token.startsWith(NEW_FIELD) ? Number(token.slice(NEW_FIELD.length)) : null;
 
 /**
- * Returns the token under which a sent one is stored: a new field has an id by then. Null if the table has no such
- * field. `fields` are those of the saved table, and `places` the same in the order of the request.
+ * Converts a token of a request to the stored one, because a new field only gets its id when it is saved. Null if the
+ * table has no such field. `fields` are those of the saved table, and `places` the same fields in the order of the
+ * request.
  */
 export function savedTokenOf(
   token: string,

@@ -80,7 +80,7 @@ test('a change of a text with thousands of lines is undone at once', async () =>
   expect(box.value).toBe(log);
   await redo();
   expect(box.value).toHaveLength(log.length + 1);
-  // It took minutes while the browser inserted the lines one by one.
+  // If the browser inserted the lines one by one, this would take minutes.
   expect(performance.now() - start).toBeLessThan(20_000);
 });
 

@@ -40,7 +40,7 @@ export function createConversationListStore({
       const rows = [...first, ...all.filter(({ id }) => !firstIds.has(id))];
       const { conversations, isKnown: wasKnown } = get();
       const merged = mergeConversationRows(conversations, rows);
-      // The next read of the first rows then compares the others with themselves, which takes no time.
+      // Keeps the objects that are shown, because comparing a row with itself takes no time at the next read.
       all = merged ?? conversations;
       if (merged || isKnown !== wasKnown) set({ conversations: merged ?? conversations, isKnown });
     };

@@ -28,7 +28,7 @@ export interface RowBodyHandle {
   waiting(): boolean;
   /** Shows a body that was restored from 版本紀錄, and saves it like an edit. */
   showRestoredBody(body: BodyDoc): void;
-  /** Unsent changes are then sent by the window. */
+  /** Stops the live body. The window sends its unsent changes. */
   stop(): void;
 }
 

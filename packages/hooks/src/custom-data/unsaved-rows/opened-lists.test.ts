@@ -131,7 +131,7 @@ test('a row whose change of group is being saved is in its new group, even if it
       .map(({ token }) => token);
   expect(groupsWithLast(stores)).toEqual([paid]);
 
-  // It also stays there when the rows are read again before the site has its new group.
+  // The row also stays in its new group when the lists are read again before the site has saved the change.
   for (const opened of [first.stores, stores]) {
     await opened.rows.rereadHeld();
     expect(groupsWithLast(opened)).toEqual([paid]);

@@ -35,7 +35,7 @@ export interface ColumnListPart {
   move(from: number, to: number): void;
   hide(key: string): void;
   show(key: string): void;
-  /** False for a field that is not saved yet. It stays the last visible column until it is. */
+  /** False for a new field. Until it is saved, it stays the last visible column. */
   canDrag(key: string): boolean;
   piece(): ViewBody;
   dirty(): boolean;

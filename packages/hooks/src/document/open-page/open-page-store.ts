@@ -55,7 +55,7 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
 
   let stopWaiting = () => {};
 
-  /** Whether the open page has just been made, so that it exists however late its row comes. */
+  /** Whether the open page was just created here. It then exists, even if its row syncs late. */
   let isNew = false;
   const rowWait = createRowWait(() => isNew || update({ waitingPart: null }), timers);
   const unsubscribe = tree.subscribe(followTree);

@@ -8,7 +8,8 @@ export interface RowWait {
    */
   pending(): string | null;
   /**
-   * Null stops waiting. Returns false if the same one is already being waited for. The time then does not start again.
+   * Waits for the page with this Custom Link or id. Null stops waiting. Returns false if this page is already being
+   * waited for, and does not start the time again.
    */
   waitFor(part: string | null): boolean;
   stop(): void;

@@ -35,7 +35,8 @@ export function createTreeDrop(
         if (!held) return;
         const { id, resolved, resolve } = held;
         hold(null);
-        // Others may have sorted the pages since the question was asked, but its answer only applies to this parent.
+        // Others may have sorted the pages since the question was asked, so the place is read again. The answer only
+        // applies to the parent that the question was about.
         const now = resolve();
         await send(id, now?.parentId === resolved.parentId ? now : resolved);
       },

@@ -38,7 +38,7 @@ interface PickedUpload {
   stop: AbortController;
   /** What has changed in its item so far. */
   changes: Partial<PickedItem>;
-  /** Why the file can never be uploaded. Its item must go. */
+  /** Why the file can never be uploaded. Its item must then be removed. */
   refusal: string | null;
   /** Set by the list that has the item. */
   onChange(): void;

@@ -32,9 +32,12 @@ export interface ViewMakeFlow<Kind extends TableViewKind = TableViewKind> {
   /** Adds a new table and its view to those of the page, but does not show the view. For a dialog that was removed. */
   listMadeTable(made: SavedView<Kind>): void;
 
-  /** `openedTable` is the table before the view was created, if that has changed the table too. */
+  /**
+   * Adds a new view to those of the page, and shows it. `openedTable` is the table before the view was created, if that
+   * has changed the table too.
+   */
   takeMadeView(made: SavedView<Kind>, openedTable: CustomTable | null): void;
-  /** The same, but the page goes on showing what it shows, because the dialog was closed before the view was created. */
+  /** Adds a new view to those of the page, but does not show it. For a dialog that was closed before. */
   listMadeView(made: SavedView<Kind>): void;
 }
 

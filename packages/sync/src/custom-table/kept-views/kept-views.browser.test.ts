@@ -162,7 +162,7 @@ test('a copy is returned as it was sent, and one that cannot be read counts as n
     event('some time', null),
     event('2026-07-15T11:00:00Z', null),
     event('2026-07-15T10:00:00Z', null),
-    // It ends at the first moment of a day in this device's time zone, which includes that whole day.
+    // This event ends at the first moment of a day in this device's time zone, which includes that whole day.
     event('2026-07-14T04:00:00Z', '2026-07-15T04:00:00Z'),
   ];
   const copy = {

@@ -19,7 +19,7 @@ export function formulaCompletion(vocabulary: () => FormulaVocabulary): Extensio
       to: found.to,
       filter: false,
       options: found.picks.map(completionOf),
-      // The list is updated synchronously, because until then neither Enter nor a press can pick from it.
+      // Updates the list synchronously. During an asynchronous update, neither Enter nor a press could pick from it.
       update: (_result, _from, _to, context) => source(context),
     };
   }

@@ -14,7 +14,7 @@ export function createAiMessageStore(
     label: 'useAiMessages',
     tables: AI_MESSAGE_TABLES,
     subscribe: subscribeAiConversationMessages,
-    // The screen decides by the whole conversation, so it does not get the newest messages before the rest.
+    // The newest messages are not shown before the rest, because the screen needs the whole conversation.
     read: (queries, conversationId, { signal }) =>
       read(queries, conversationId, { signal, onRecent: () => {} }),
   });

@@ -25,7 +25,7 @@ interface SendBoxes {
   draftsBegun: number;
   /**
    * The send box of each conversation that was created from a draft. It keeps using the draft's box, which may already
-   * contain the next message. Until the conversation exists, the box of a draft that was left has itself as its key.
+   * contain the next message. If a draft was left before its conversation existed, its box is both key and value.
    */
   boxesFromDraft: Readonly<Record<string, string>>;
   /** The send boxes of the drafts that were left and did not become a conversation. */

@@ -6,7 +6,7 @@ import type { Timers } from '@velmora/core/time/timers';
 export interface RetryableReader {
   /** Whether a read has failed or could not be sent offline. */
   needsRetry(): boolean;
-  /** Repeats that read, if there is one, and resolves when it has ended. */
+  /** Repeats the read that `needsRetry` reports, if there is one. Resolves when it has ended. */
   retryRead(): Promise<void>;
 }
 

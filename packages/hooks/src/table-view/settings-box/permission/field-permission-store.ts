@@ -42,7 +42,7 @@ export interface FieldPermissionValues extends FieldLists {
   /** All types of grantees. They are read with the candidates, and until then no field can get a list of its own. */
   kinds: readonly GranteeKind[];
   candidateStatus: CandidateStatus;
-  /** Only people, roles and groups of people. */
+  /** The types that can be added to the list of a field: people, roles and groups of people. */
   candidateKinds: readonly GranteeKind[];
   candidates: readonly GranteeCandidate[];
 }
