@@ -81,11 +81,13 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
       await options.sendUpdate(bytesToBase64(merged), options.socketId());
     } catch (error) {
       inFlight.delete(merged);
+      // Requests may overlap. Those that are lost together count as one failure, or the next try would come too late.
+      if (failures.inARow === 0 || failures.total === failuresBefore) failures.inARow++;
       return failed(merged, error);
     }
     inFlight.delete(merged);
 
-    // Requests may overlap. If another one has failed meanwhile, the body is not saved yet.
+    // If another request has failed meanwhile, the body is not saved yet.
     if (failures.inARow === 0 || failures.total !== failuresBefore) return;
     failures.inARow = 0;
     failures.sendingAgain = false;
@@ -95,7 +97,6 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
   function failed(update: Uint8Array, error: unknown): void {
     waiting.unshift(update);
     failures.total++;
-    failures.inARow++;
     failures.sendingAgain = options.sendsAgain?.(error) !== false;
     logError('Failed to save an update', error);
     options.onSaveError?.(error);

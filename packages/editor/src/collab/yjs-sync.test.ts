@@ -113,6 +113,28 @@ test('a failed request is repeated after doubling waits, until it succeeds', asy
   expect(sync.unsent()).toEqual({ bytes: 0, sendingAgain: false });
 });
 
+test('requests that the line loses together are sent again a second later, as one', async () => {
+  const { timers, sends, told, type } = open();
+  for (const letter of '一二三四五六') {
+    type(letter);
+    await timers.pass(300);
+  }
+  expect(sends).toHaveLength(6);
+  for (const { fail } of sends.slice(1)) fail();
+  await timers.pass(1000);
+  expect(textOf(sends[0]!.payload, sends[6]!.payload)).toBe('一二三四五六');
+  sends[6]!.succeed();
+  await timers.pass(0);
+  expect(told.at(-1)).toBe('saved');
+
+  // This one was on its way all the time.
+  sends[0]!.fail();
+  await timers.pass(1000);
+  sends[7]!.succeed();
+  await timers.pass(0);
+  expect(told.slice(-2)).toEqual(['failed', 'saved']);
+});
+
 test('a refused request waits for the next change, and one that overlapped a failure does not report that all is saved', async () => {
   const { timers, sends, told, type, sync } = open({ sendsAgain: () => false });
   for (const letter of '一二') {
