@@ -67,7 +67,8 @@ type Post = { method: 'POST' } & (
 /**
  * - "ask": the request only reads.
  * - "set": it sets a value, also if the site can only toggle that. It waits for earlier changes of the same thing, so it
- *   can be sent again even after half a minute of silence: no newer value is replaced.
+ *   can be sent again even after half a minute of silence: no newer value is replaced. Without an id in its address, it
+ *   waits for nothing, so something that another request can undo, such as a block, is an "act".
  * - "act": sent again at once, it changes nothing, but after a silence it would do harm. For example, it would mark newer
  *   messages as read, or send a second email. It does not wait for other changes.
  */

@@ -66,7 +66,7 @@ export const projectEndpoints = {
     path: `${PROJECTS}/join`,
     body: v.object({ project_id: v.string() }),
     whenLost: 'again',
-    does: 'set',
+    does: 'act',
     answer: joinAnswerShape,
   }),
 };

@@ -18,7 +18,7 @@ export const blockEndpoints = {
     path: BLOCKS_PATH,
     body: v.object({ user_id: v.string() }),
     whenLost: 'again',
-    does: 'set',
+    does: 'act',
     answer: v.unknown(),
   }),
   list: endpoint({

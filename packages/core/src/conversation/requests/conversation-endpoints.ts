@@ -88,7 +88,7 @@ export const customerEndpoints = {
     method: 'POST',
     path: `${CONVERSATION_API_PATH}/refresh-profile`,
     whenLost: 'again',
-    does: 'set',
+    does: 'act',
     answer: oneConversationShape,
   }),
 };
