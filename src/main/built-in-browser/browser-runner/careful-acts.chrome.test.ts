@@ -272,11 +272,12 @@ test('a day can be picked in a calendar whose days are cells of a grid, or no bu
   const tab =
     await agent.opens(`<p id="log"></p><div role="grid" onclick="log.append(event.target.textContent)">
     <div role="row"><button role="gridcell" tabindex="-1">15</button></div></div>
-    <div onclick="log.append('/', event.target.ariaLabel)"><span aria-label="三月 16" tabindex="-1">16</span></div>`);
+    <div onclick="log.append('/', event.target.ariaLabel)"><span aria-label="三月 16" tabindex="-1">16</span></div>
+    <div role="grid"><div role="row"><div role="gridcell" tabindex="-1">訂單 <button>取消</button></div></div></div>`);
   for (const day of ['15', '三月 16']) await agent.does('click', await agent.finds(tab, day));
   expect(await agent.reads(tab)).toContain('15/三月 16');
   expect((await agent.does('snapshot', { tab })).text).toBe(
-    'gridcell "15" [e1]\ngeneric "三月 16" (focused) [e2]',
+    'gridcell "15" [e1]\ngeneric "三月 16" (focused) [e2]\nbutton "取消" [e3]',
   );
 });
 

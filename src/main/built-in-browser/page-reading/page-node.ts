@@ -56,19 +56,11 @@ export const INTERACTIVE_ROLES = new Set([
   'DisclosureTriangleGrouped',
 ]);
 
-/**
- * Most of these elements are only read. But a person acts on one that has a name and can have the focus, such as a day
- * in many calendars.
- */
-const INTERACTIVE_IF_FOCUSABLE = new Set(['gridcell', 'columnheader', 'generic', 'image']);
-
 export const has = (node: PageNode, property: string) =>
   node.properties.some(({ name }) => name === property);
 
-export const isInteractive = (node: PageNode) =>
-  INTERACTIVE_ROLES.has(node.role) ||
-  node.takesClicks === true ||
-  (INTERACTIVE_IF_FOCUSABLE.has(node.role) && node.name !== '' && has(node, 'focusable'));
+export const isInteractive = ({ role, takesClicks }: PageNode) =>
+  INTERACTIVE_ROLES.has(role) || takesClicks === true;
 
 /** Walks depth-first without recursion, since a page's tree can have any depth. */
 export function* walk(starts: readonly PageNode[], counts: (node: PageNode) => boolean = () => true) {

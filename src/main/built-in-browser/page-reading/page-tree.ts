@@ -121,11 +121,15 @@ async function elementsWithClicks(driver: PageDriver): Promise<ReadonlySet<numbe
   );
 }
 
-/** An element with more text is an area of the page, and none that a person clicks for what it says, unless it is a label. */
+/** With more text, only a label is clicked for what it says. Any other element is then an area of the page. */
 const MOST_CLICKED_CHARACTERS = 200;
+/** Most of these elements are only read. But a person acts on one that has a name and can have the focus. */
+const CLICKED_IF_FOCUSABLE = new Set(['gridcell', 'columnheader', 'generic', 'image']);
 
 /**
  * Marks the elements that a person clicks although their role does not tell so, and names them by their text:
+ * - The days of many calendars are cells that can have the focus. But a click on a cell with a button in it could press
+ *   that button.
  * - Many pages make their buttons, lists and cards of plain elements. Of those inside one another, only the innermost is
  *   marked, because the ones around it often only close a menu or count the clicks.
  * - Many pages hide a radio button or the field for a file, and draw their own in its label.
@@ -133,6 +137,12 @@ const MOST_CLICKED_CHARACTERS = 200;
 function markClicked(roots: readonly PageNode[], clicked: ReadonlySet<number | undefined>): void {
   const nodes = Array.from(walk(roots), ({ node }) => node);
   const labelsOfShownControls = new Set<number | undefined>(nodes.flatMap(labelsOf));
+  const aroundControls = new Set<PageNode | undefined>();
+  for (const node of nodes.toReversed()) {
+    const isFocusable = CLICKED_IF_FOCUSABLE.has(node.role) && node.name !== '' && has(node, 'focusable');
+    if (isFocusable && !aroundControls.has(node)) node.takesClicks = true;
+    if (INTERACTIVE_ROLES.has(node.role) || aroundControls.has(node)) aroundControls.add(node.parent);
+  }
   const inside = new Set<PageNode>();
   for (const node of nodes)
     if (node.parent && (inside.has(node.parent) || isInteractive(node.parent))) inside.add(node);
