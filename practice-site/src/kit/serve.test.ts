@@ -213,36 +213,39 @@ test('a response is lost after the work was done, and a stream whose response is
   await expect.poll(() => hasLeft).toBe(true);
 });
 
-test.each(['refused', 'failed'])('a %s route leaves no row, no file and no event behind', async (outcome) => {
-  const { site, http } = await siteWith(
-    serve(oneRowEndpoint, async (_, { tables, files, live, run }) => {
-      files.put('new', { name: 'a.txt', type: 'text/plain', id: 'kept' });
-      tables.people.remove('lin');
-      tables.people.patch('chen', { name: '後來的名字' });
-      live.broadcast('rows', 'changed', 'by the route');
-      await Promise.resolve();
-      files.remove('kept');
-      tables.people.put(personRow('later', '後來的人'));
-      run(() => tables.people.patch('wu', { name: '背景' }));
-      if (outcome === 'refused') return refusal(422, 'No');
-      throw new Error('broken');
-    }),
-  );
-  site.files.put('old', { name: 'a.txt', type: 'text/plain', id: 'kept' });
-  const log = vi.spyOn(console, 'error').mockReturnValue();
-  onTestFinished(() => log.mockRestore());
-  const people = site.tables.people.all();
-  const received = await listenTo(site, 'private-rows');
+test.each(['refused', 'failed'])(
+  'a %s route leaves no row, no file and no event behind, but its background work does',
+  async (outcome) => {
+    const { site, http } = await siteWith(
+      serve(oneRowEndpoint, async (_, { tables, files, live, run }) => {
+        files.put('new', { name: 'a.txt', type: 'text/plain', id: 'kept' });
+        tables.people.remove('lin');
+        tables.people.patch('chen', { name: '後來的名字' });
+        live.broadcast('rows', 'changed', 'by the route');
+        await Promise.resolve();
+        files.remove('kept');
+        tables.people.put(personRow('later', '後來的人'));
+        run(() => tables.people.patch('wu', { name: '背景' }));
+        if (outcome === 'refused') return refusal(422, 'No');
+        throw new Error('broken');
+      }),
+    );
+    site.files.put('old', { name: 'a.txt', type: 'text/plain', id: 'kept' });
+    const log = vi.spyOn(console, 'error').mockReturnValue();
+    onTestFinished(() => log.mockRestore());
+    const people = site.tables.people.all();
+    const received = await listenTo(site, 'private-rows');
 
-  await expect(call(http, oneRowEndpoint, { params: { id: '1' } })).rejects.toThrow();
-  site.live.broadcast('rows', 'changed', 'afterwards');
-  await expect.poll(() => received).toEqual(['afterwards']);
-  expect(site.tables.people.all()).toEqual(
-    people.map((person) => (person.id === 'wu' ? { ...person, name: '背景' } : person)),
-  );
-  expect(site.files.bytes('kept')?.toString()).toBe('old');
-  site.faults.length = 0;
-});
+    await expect(call(http, oneRowEndpoint, { params: { id: '1' } })).rejects.toThrow();
+    site.live.broadcast('rows', 'changed', 'afterwards');
+    await expect.poll(() => received).toEqual(['afterwards']);
+    expect(site.tables.people.all()).toEqual(
+      people.map((person) => (person.id === 'wu' ? { ...person, name: '背景' } : person)),
+    );
+    expect(site.files.bytes('kept')?.toString()).toBe('old');
+    site.faults.length = 0;
+  },
+);
 
 /** Returns a list that grows with the data of each event on the channel. */
 async function listenTo(site: PracticeSite, channel: string): Promise<unknown[]> {

@@ -15,8 +15,7 @@ export interface ClientFileUploadParts extends ClientName {
 }
 
 /**
- * Uploads files. The program's name and build are sent to the site, as in every other request, but not to other
- * hosts.
+ * Uploads files. The program's name and build are sent to the site, as by `createClientFetch`, but not to other hosts.
  */
 export function createClientFileUpload(parts: ClientFileUploadParts): FileUpload {
   const { fileUpload = createBrowserFileUpload(), siteAddresses, updateUrl } = parts;

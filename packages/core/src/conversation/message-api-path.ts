@@ -1,4 +1,4 @@
-/** All requests about conversations have a path below this one. */
+/** Nearly all requests about conversations have a path below this one. */
 export const MESSAGE_API_PATH = '/api/message';
 
 /** The path of one conversation, for endpoints. */

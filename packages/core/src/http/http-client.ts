@@ -44,7 +44,7 @@ export interface SiteConnection extends Pick<Connectivity, 'isOnline' | 'subscri
   siteAnswers?(): Promise<boolean>;
 }
 
-/** Sends all requests to the site. `path` begins with "/" and may have a query. */
+/** Sends requests to the site. `path` begins with "/" and may have a query. */
 export interface HttpClient {
   /** Resolves with a 2xx response. Rejects with an `HttpError` for any other status. */
   send(path: string, options?: HttpSendOptions): Promise<Response>;

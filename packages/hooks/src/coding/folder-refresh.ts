@@ -4,7 +4,7 @@ import { useTaskPanel } from '../ai-agent/chat/visit/visit-store-hooks';
 
 /**
  * `version` increases after each git action, when 重新整理 is pressed in 變更, and when the person returns to the
- * window. Everything that shows the folder is then read again.
+ * window. The changes, the branch, the pull request and the file tree are then read again, but no open file or diff.
  */
 export interface FolderRefresh {
   version: number;

@@ -96,7 +96,7 @@ function held() {
 const steps = (name: string) => device.log.filter((each) => each === name).length;
 const reachOf = (user_id: string) => ({ user_id, answer: JSON.stringify(REACH) });
 
-test("another person's rows, and pages without an owner, are deleted before the open ends", async () => {
+test('the rows of another or an unknown person are deleted before the store is open', async () => {
   const cases: [reach: string | null, pages: number, clears: number][] = [
     ['lin', 3, 0],
     [null, 0, 0],
