@@ -305,12 +305,16 @@ test('what a page has made clickable without a button can be clicked', async () 
   expect(await agent.reads(tab)).toMatch(/^day app city app/);
 });
 
-test('a quantity replaces the old one, also in a field that is never empty', async () => {
-  const tab = await agent.opens(
-    `<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">`,
-  );
-  await agent.does('type', { ...(await agent.finds(tab, '數量')), text: '5' });
-  expect((await agent.does('find', { tab, query: '數量' })).lines[0]).toContain('= "5"');
+test('a quantity or a name replaces the old one, also in a field that is never empty', async () => {
+  const tab = await agent.opens(`<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">
+    <input aria-label="名稱" value="報告" oninput="this.value ||= '未命名 1'">`);
+  for (const [field, text] of [
+    ['數量', '5'],
+    ['名稱', '計畫'],
+  ] as const) {
+    await agent.does('type', { ...(await agent.finds(tab, field)), text });
+    expect((await agent.does('find', { tab, query: field })).lines[0]).toContain(`= "${text}"`);
+  }
 });
 
 test('a telephone number replaces the old one, also in a field that takes back every sign but digits', async () => {

@@ -67,7 +67,9 @@ const IS_EMPTY = `function () {
   return isEmpty && this.matches(':focus');
 }`;
 /** Does not match what a field always begins with, such as "+886" or "https://", behind which the text belongs. */
-const HOLDS_NUMBER = `function () { return /^[\\d.,]+$/.test(this.value) && this.matches(':focus'); }`;
+const HOLDS_PLAIN_VALUE = `function () {
+  return /^[\\p{L}\\p{N}., ]*[\\p{L}\\p{N}]$/u.test(this.value) && this.matches(':focus');
+}`;
 
 async function typeByKeys(
   driver: PageDriver,
@@ -88,8 +90,8 @@ async function typeByKeys(
     if (TEXT_BOXES.includes(element.nodeName)) {
       await selectAll(driver, platform);
       await press(driver, NAMED_KEYS.backspace);
-      // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15.
-      if (await field(HOLDS_NUMBER)) await selectAll(driver, platform);
+      // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15. Others put a name back.
+      if (await field(HOLDS_PLAIN_VALUE)) await selectAll(driver, platform);
     } else await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
   }
   // Chrome puts the caret of an untouched field before its text. If the field already had the focus, the caret stays
