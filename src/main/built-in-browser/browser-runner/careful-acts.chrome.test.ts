@@ -268,43 +268,6 @@ test.each(['input', 'div contenteditable role="textbox"'])(
   },
 );
 
-test('a day can be picked in a calendar whose days are cells of a grid, or no buttons at all', async () => {
-  const tab =
-    await agent.opens(`<p id="log"></p><div role="grid" onclick="log.append(event.target.textContent)">
-    <div role="row"><button role="gridcell" tabindex="-1">15</button></div></div>
-    <div onclick="log.append('/', event.target.ariaLabel)"><span aria-label="三月 16" tabindex="-1">16</span></div>
-    <div role="grid"><div role="row"><div role="gridcell" tabindex="-1">訂單 <button>取消</button></div></div></div>`);
-  for (const day of ['15', '三月 16']) await agent.does('click', await agent.finds(tab, day));
-  expect(await agent.reads(tab)).toContain('15/三月 16');
-  expect((await agent.does('snapshot', { tab })).text).toBe(
-    'gridcell "15" [e1]\ngeneric "三月 16" (focused) [e2]\nbutton "取消" [e3]',
-  );
-});
-
-test('a hidden check box is chosen by its label, and other labels are not listed', async () => {
-  const tab = await agent.opens(`<p id="log"></p><label for="name">姓名</label><input id="name">
-    <label><input type="checkbox" hidden checked onchange="log.append(this.checked, ' ')">訂閱 <a href="#a">電子報</a></label>
-    <label>電話</label><input aria-label="手機"><label><input type="checkbox" hidden>${'同意'.repeat(101)}</label>`);
-  expect((await agent.does('snapshot', { tab })).text).toBe(
-    `textbox "姓名" [e1]\nLabelText "訂閱 電子報" [e2]\n  link "電子報" [e3]
-textbox "手機" [e4]\nLabelText "${'同意'.repeat(100)}… (cut)" [e5]`,
-  );
-  for (const checked of [true, false, false, true]) await agent.does('choose', { tab, ref: 'e2', checked });
-  expect(await agent.reads(tab)).toMatch(/^false true\s/);
-});
-
-test('what a page has made clickable without a button can be clicked', async () => {
-  const tab =
-    await agent.opens(`<p id="log"></p><main id="app"><table><tr><td id="day">16</td><td>17</td></tr></table>
-    <ul><li id="city">台北 <b>3 間</b></li></ul><div id="card"><a href="#a">茶葉</a></div><div id="area">${'長文 '.repeat(99)}</div></main>
-    <script>for (const { id } of [day, city, card, area, app]) window[id].addEventListener('click', () => log.append(id, ' '))</script>`);
-  expect((await agent.does('snapshot', { tab })).text).toBe(
-    'LayoutTableCell "16" [e1]\nlistitem "• 台北 3 間" [e2]\nlink "茶葉" [e3]',
-  );
-  for (const ref of ['e1', 'e2']) await agent.does('click', { tab, ref });
-  expect(await agent.reads(tab)).toMatch(/^day app city app/);
-});
-
 test('a quantity or a name replaces the old one, also in a field that is never empty', async () => {
   const tab = await agent.opens(`<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">
     <input aria-label="名稱" value="報告" oninput="this.value ||= '未命名 1'">`);

@@ -26,8 +26,6 @@ export const ACTED: ActAnswer = { ok: true };
 export const STALE_REF: ActAnswer = { ok: false, reason: 'stale_ref' };
 export const SECRET_FIELD: ActAnswer = { ok: false, reason: 'secret_field' };
 
-/** The usual width of a check box, in pixels. */
-const BOX_IN_LABEL = 16;
 const NOT_SHOWN = 'The element is not shown on the page.';
 /** The operating system draws an open list, so its options have no position on the page. */
 const OPTION_OF_LIST = 'The option belongs to a list. Choose it by the reference of the list.';
@@ -54,20 +52,15 @@ export async function pointAt(
   // elements have an empty box around their blocks, or one for a hidden field inside.
   const { quads } = await driver.send<{ quads: number[][] }>('DOM.getContentQuads', { backendNodeId });
   const boxes = quads.map(boundsOf);
-  // A page that draws its own check box in a label puts it at the beginning, and the words behind it may be a link.
-  const isLabel = nodeName === 'LABEL';
-  const box = isLabel
-    ? boxes.find((each) => areaOf(each) > 0)
-    : boxes.toSorted((a, b) => areaOf(b) - areaOf(a))[0];
+  const [box] = boxes.toSorted((a, b) => areaOf(b) - areaOf(a));
   if (!box) throw new Error(NOT_SHOWN);
 
   const { cssLayoutViewport: view } = await driver.send<{ cssLayoutViewport: LayoutViewport }>(
     'Page.getLayoutMetrics',
   );
   const zoom = frameId === undefined ? 1 : await zoomOf(driver, frameId);
-  const width = isLabel ? { ...box.x, to: Math.min(box.x.to, box.x.from + BOX_IN_LABEL) } : box.x;
   const centre = {
-    x: middleOf(zoomed(width, zoom), view.clientWidth),
+    x: middleOf(zoomed(box.x, zoom), view.clientWidth),
     y: middleOf(zoomed(box.y, zoom), view.clientHeight),
   };
   await showCursor(centre, pulse);

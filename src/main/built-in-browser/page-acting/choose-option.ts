@@ -42,12 +42,10 @@ interface CheckedState {
 }
 
 const STATE = `function () {
-  // A hidden check box is chosen by its label.
-  const box = this.control ?? this;
   return {
-    isChecked: box.checked ?? box.getAttribute('aria-checked') === 'true',
-    hasState: box.checked !== undefined || box.hasAttribute('aria-checked'),
-    isRadio: box.type === 'radio' || /^(menuitem)?radio$/.test(box.getAttribute('role')),
+    isChecked: this.checked ?? this.getAttribute('aria-checked') === 'true',
+    hasState: this.checked !== undefined || this.hasAttribute('aria-checked'),
+    isRadio: this.type === 'radio' || /^(menuitem)?radio$/.test(this.getAttribute('role')),
     isShown: this.isConnected,
   };
 }`;

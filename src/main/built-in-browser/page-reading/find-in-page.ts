@@ -1,7 +1,7 @@
 import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText, MOST_PAGE_CHARACTERS } from './cut-page-text';
 import { lineOf } from './line-of';
-import { isInteractive, type PageNode, TYPED_ROLES, walk } from './page-node';
+import { INTERACTIVE_ROLES, type PageNode, TYPED_ROLES, walk } from './page-node';
 import { treeOf } from './page-tree';
 
 const MOST_FOUND = 20;
@@ -18,11 +18,11 @@ const MOST_PART_CHARACTERS = MOST_PAGE_CHARACTERS / MOST_FOUND / 2;
 export async function findInPage(driver: PageDriver, query: string): Promise<string[]> {
   const wanted = query.toLowerCase();
   const holdsQuery = (text: string) => text.toLowerCase().includes(wanted);
-  const isFound = (node: PageNode) =>
-    !node.ignored &&
-    isInteractive(node) &&
-    node.backendNodeId !== undefined &&
-    (holdsQuery(node.name) || (!TYPED_ROLES.has(node.role) && holdsQuery(node.value)));
+  const isFound = ({ ignored, role, backendNodeId, name, value }: PageNode) =>
+    !ignored &&
+    INTERACTIVE_ROLES.has(role) &&
+    backendNodeId !== undefined &&
+    (holdsQuery(name) || (!TYPED_ROLES.has(role) && holdsQuery(value)));
 
   const cut = (text: string) => cutPageText(text, MOST_PART_CHARACTERS);
   const lines: string[] = [];

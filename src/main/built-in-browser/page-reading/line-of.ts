@@ -1,5 +1,5 @@
 import type { PageDriver } from '../tab-page/page-driver';
-import { isInteractive, type PageNode } from './page-node';
+import { INTERACTIVE_ROLES, type PageNode } from './page-node';
 
 const STATES = ['checked', 'pressed', 'selected', 'expanded', 'disabled', 'readonly', 'required', 'focused'];
 const TRUE_VALUES: unknown[] = [true, 'true', 'mixed'];
@@ -16,7 +16,9 @@ export function lineOf(driver: Pick<PageDriver, 'refFor'>, node: PageNode): stri
     frameNote,
     value && `= "${inOneLine(value)}"`,
     states.length > 0 && `(${states.join(', ')})`,
-    isInteractive(node) && backendNodeId !== undefined && `[${driver.refFor(backendNodeId, frameId)}]`,
+    INTERACTIVE_ROLES.has(role) &&
+      backendNodeId !== undefined &&
+      `[${driver.refFor(backendNodeId, frameId)}]`,
   ]
     .filter(Boolean)
     .join(' ');

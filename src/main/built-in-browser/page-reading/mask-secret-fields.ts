@@ -65,7 +65,7 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
 }
 
 /** The elements that give a node its name. */
-export const labelsOf = ({ properties }: PageNode) =>
+const labelsOf = ({ properties }: PageNode) =>
   properties
     .filter(({ name }) => name === 'labelledby')
     .flatMap(({ value }) => value.relatedNodes ?? [])

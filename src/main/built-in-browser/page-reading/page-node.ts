@@ -12,8 +12,6 @@ export interface PageNode {
   children: PageNode[];
   /** For an element whose frame was not read, the reason for that. */
   frameNote?: string;
-  /** Whether a person clicks the element although its role does not tell so. */
-  takesClicks?: boolean;
 }
 
 export interface NodeProperty {
@@ -35,7 +33,7 @@ export const TYPED_ROLES = new Set([
   'InputTime',
 ]);
 
-/** The elements that a person always acts on. */
+/** The elements that a person acts on. Only these get a reference. */
 export const INTERACTIVE_ROLES = new Set([
   ...TYPED_ROLES,
   'button',
@@ -55,12 +53,6 @@ export const INTERACTIVE_ROLES = new Set([
   'DisclosureTriangle',
   'DisclosureTriangleGrouped',
 ]);
-
-export const has = (node: PageNode, property: string) =>
-  node.properties.some(({ name }) => name === property);
-
-export const isInteractive = ({ role, takesClicks }: PageNode) =>
-  INTERACTIVE_ROLES.has(role) || takesClicks === true;
 
 /** Walks depth-first without recursion, since a page's tree can have any depth. */
 export function* walk(starts: readonly PageNode[], counts: (node: PageNode) => boolean = () => true) {

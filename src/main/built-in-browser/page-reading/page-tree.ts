@@ -2,9 +2,9 @@ import { nullIfRefused } from '../chrome/cdp-connection';
 import { describeNode } from '../page-acting/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText } from './cut-page-text';
-import { labelsOf, maskSecretFields } from './mask-secret-fields';
+import { maskSecretFields } from './mask-secret-fields';
 import { framesOf, reachableFrames, readListed, siteOfFrame, siteOfSource } from './page-frames';
-import { has, INTERACTIVE_ROLES, isInteractive, type NodeProperty, type PageNode, walk } from './page-node';
+import { INTERACTIVE_ROLES, type NodeProperty, type PageNode } from './page-node';
 
 const OTHER_SITE_FRAME = '(a frame of another website, {site}: not read)';
 const UNREAD_FRAME = '(a frame that could not be read)';
@@ -26,7 +26,6 @@ interface FrameNodes {
 export async function treeOf(driver: PageDriver): Promise<PageNode[]> {
   const { nodes, roots } = await frameTreeOf(driver, undefined);
   await addFrames(driver, nodes);
-  markClicked(roots, await elementsWithClicks(driver));
   await maskSecretFields(driver, roots);
   return roots;
 }
@@ -107,69 +106,7 @@ async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Pro
   return { nodes, roots: nodes.filter(({ parent }) => !parent) };
 }
 
-/** The ids of the elements that the page's scripts let a person click. */
-async function elementsWithClicks(driver: PageDriver): Promise<ReadonlySet<number | undefined>> {
-  const snapshot = await driver
-    .send<{ documents: { nodes: { backendNodeId: number[]; isClickable: { index: number[] } } }[] }>(
-      'DOMSnapshot.captureSnapshot',
-      { computedStyles: [] },
-    )
-    .catch(nullIfRefused);
-  const documents = snapshot?.documents ?? [];
-  return new Set(
-    documents.flatMap(({ nodes }) => nodes.isClickable.index.map((place) => nodes.backendNodeId[place])),
-  );
-}
-
-/** With more text, only a label is clicked for what it says. Any other element is then an area of the page. */
-const MOST_CLICKED_CHARACTERS = 200;
-/** Most of these elements are only read. But a person acts on one that has a name and can have the focus. */
-const CLICKED_IF_FOCUSABLE = new Set(['gridcell', 'columnheader', 'generic', 'image']);
-
-/**
- * Marks the elements that a person clicks although their role does not tell so, and names them by their text:
- * - The days of many calendars are cells that can have the focus. But a click on a cell with a button in it could press
- *   that button.
- * - Many pages make their buttons, lists and cards of plain elements. Of those inside one another, only the innermost is
- *   marked, because the ones around it often only close a menu or count the clicks.
- * - Many pages hide a radio button or the field for a file, and draw their own in its label.
- */
-function markClicked(roots: readonly PageNode[], clicked: ReadonlySet<number | undefined>): void {
-  const nodes = Array.from(walk(roots), ({ node }) => node);
-  const labelsOfShownControls = new Set<number | undefined>(nodes.flatMap(labelsOf));
-  const aroundControls = new Set<PageNode | undefined>();
-  for (const node of nodes.toReversed()) {
-    const isFocusable = CLICKED_IF_FOCUSABLE.has(node.role) && node.name !== '' && has(node, 'focusable');
-    if (isFocusable && !aroundControls.has(node)) node.takesClicks = true;
-    if (INTERACTIVE_ROLES.has(node.role) || aroundControls.has(node)) aroundControls.add(node.parent);
-  }
-  const inside = new Set<PageNode>();
-  for (const node of nodes)
-    if (node.parent && (inside.has(node.parent) || isInteractive(node.parent))) inside.add(node);
-
-  const around = new Set<PageNode | undefined>();
-  const texts = new Map<PageNode | undefined, string>();
-  const isClicked = (node: PageNode, text: string) =>
-    clicked.has(node.backendNodeId) &&
-    (node.role === 'LabelText'
-      ? !labelsOfShownControls.has(node.backendNodeId)
-      : text.length <= MOST_CLICKED_CHARACTERS &&
-        !inside.has(node) &&
-        !around.has(node) &&
-        !has(node, 'editable'));
-  // Begins with the innermost elements. Each text is cut, so that a page with any depth is read in a short time.
-  for (const node of nodes.toReversed()) {
-    const { role, ignored, parent } = node;
-    const text = node.name || (texts.get(node) ?? '');
-    if (text !== '' && !ignored && role !== 'StaticText' && isClicked(node, text)) {
-      node.name = cutPageText(text, MOST_CLICKED_CHARACTERS);
-      node.takesClicks = true;
-    }
-    if (isInteractive(node) || around.has(node)) around.add(parent);
-    const joined = `${text} ${texts.get(parent) ?? ''}`.trim();
-    texts.set(parent, joined.slice(0, MOST_CLICKED_CHARACTERS + 1));
-  }
-}
+const has = (node: PageNode, property: string) => node.properties.some(({ name }) => name === property);
 
 /**
  * Whether the node is the body of a rich-text editor. Chrome gives it the usual role of its element, such as

@@ -1,15 +1,15 @@
 import type { PageDriver } from '../tab-page/page-driver';
 import { cutPageText, MOST_PAGE_CHARACTERS } from './cut-page-text';
 import { lineOf } from './line-of';
-import { isInteractive, type PageNode, walk } from './page-node';
+import { INTERACTIVE_ROLES, type PageNode, walk } from './page-node';
 import { treeOf } from './page-tree';
 
 const OUTLINE_ROLES = new Set(['heading', 'dialog', 'alertdialog']);
 
 const FILTERS = {
   // Includes the frames that were not read, so that the agent knows why it finds nothing there.
-  interactive: (node: PageNode) =>
-    isInteractive(node) || OUTLINE_ROLES.has(node.role) || node.frameNote !== undefined,
+  interactive: ({ role, frameNote }: PageNode) =>
+    INTERACTIVE_ROLES.has(role) || OUTLINE_ROLES.has(role) || frameNote !== undefined,
   all: ({ ignored }: PageNode) => !ignored,
 };
 
