@@ -49,12 +49,12 @@ export function createCardEdits(
     list.replace(withCardMembers(rowIn(list, fresh.id), fresh));
     const { rows, tail } = list.store.getState();
     const comesBefore = order();
-    // The card stays where it is if only the site can sort the cards, or if the list is being read from the start,
-    // which brings every card to its place.
-    if (!comesBefore || tail === 'waiting') return;
+    // The card stays where it is if only the site can sort the cards.
+    if (!comesBefore) return;
     const card = rowIn(list, fresh.id) ?? fresh;
     const others = rows.filter(({ id }) => id !== fresh.id);
-    const at = cardPlaceAmong(others, card, comesBefore, tail === 'ended');
+    // A list that is being read from the start removes the card itself if it belongs below the loaded ones.
+    const at = cardPlaceAmong(others, card, comesBefore, tail === 'ended' || tail === 'waiting');
     // A card that belongs below the loaded ones appears when further cards are read.
     if (at === null) list.remove(fresh.id, false);
     else list.store.setState({ rows: others.toSpliced(at, 0, card) });

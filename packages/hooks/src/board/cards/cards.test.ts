@@ -81,3 +81,22 @@ test('a pin is shown at once, is reverted after a refusal, and moves a card from
   await stores.rowBox.togglePin();
   await expect.poll(() => list().rows.some(({ id }) => id === below)).toBe(true);
 });
+
+test('a card goes to the top of the pinned ones at once, also while the list is being read and the person works in it', async () => {
+  const { stores, site, titles, cardTitled } = await openBoard({
+    rows: ['丙', '乙', '甲'].map((title) => ({ title })),
+  });
+  const { togglePin } = stores.cards.actions;
+  await togglePin(cardTitled('乙'));
+  expect(titles()).toEqual(['乙', '甲', '丙']);
+
+  const held = site.hold(rowsListEndpoints.rows, { at: 'response' });
+  const reread = stores.cards.rereadHeld();
+  await held.arrived();
+  // What the person works in keeps its order when it is read again.
+  stores.inUse.props.onPointerDownCapture();
+  await togglePin(cardTitled('丙'));
+  expect(titles()).toEqual(['丙', '乙', '甲']);
+  held.release();
+  await reread;
+});
