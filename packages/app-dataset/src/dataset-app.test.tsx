@@ -239,7 +239,7 @@ test("text in a field of a row's dialog is saved when the window closes, which o
     .toContain('321');
 });
 
-test('a new row keeps its dialog while it is saved, and the menu creates only one', async () => {
+test('a new row keeps its dialog while it is saved, and 新增資料集資料 in the menu opens one dialog for each press', async () => {
   const { router, path } = await openBookshop();
   await expect.element(page.getByText('漁港的早晨')).toBeVisible();
   await button('新增資料').click();
@@ -296,7 +296,7 @@ test('text that cannot be saved because the required title is empty is kept unti
   expect([asked, path()]).toEqual([[], '/dataset']);
 });
 
-test('a row leaves the grid only after the site has responded, and an error shows the reason', async () => {
+test('a row that the site refuses to delete stays in the grid with the reason, and a deleted one leaves it', async () => {
   const { site } = await openBookshop();
   const line = page.getByRole('row').filter({ hasText: '漁港的早晨' });
   const trash = async () => {

@@ -14,7 +14,7 @@ export interface TokenColour extends ColourHalves {
 }
 
 /**
- * The colours of all code, in code boxes and in documents. If two match a token, the first wins.
+ * The colours of all code, in code boxes and in documents.
  *
  *     wrapper: TOKEN_COLOUR_CLASS sets --cm-tok-keyword …
  *       code box: a class for each token, coloured by the editor's theme
@@ -88,7 +88,10 @@ export const TOKEN_HIGHLIGHTER = tagHighlighter(
   TOKEN_COLOURS.map((colour) => ({ tag: colour.tags, class: classOf(colour) })),
 );
 
-/** The inline style of a token outside a code box. The classes of tokens have styles only inside one. */
+/**
+ * The inline style of a token outside a code box. The classes of tokens have styles only inside one. If a token has
+ * several, the first in `TOKEN_COLOURS` gives the colour.
+ */
 export function tokenStyleOf(tokenClasses: string): string {
   const names = tokenClasses.split(' ');
   const colour = TOKEN_COLOURS.find((entry) => names.includes(classOf(entry)));

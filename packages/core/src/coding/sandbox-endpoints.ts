@@ -47,8 +47,9 @@ const workingAnswerShape = v.union([
 ]);
 
 /**
- * The reads and git commands for a conversation's sandbox. A 409 has the `reason` "environment_unavailable" or
- * "no_sandbox". A 422 has another reason, with `message`, `size` and `most` where they apply.
+ * The reads, git commands and background commands of a conversation's sandbox. A 409 has the `reason`
+ * "environment_unavailable" or "no_sandbox". A 422 has another reason, with `message`, `size` and `most` where they
+ * apply.
  */
 export const sandboxEndpoints = {
   changes: endpoint({

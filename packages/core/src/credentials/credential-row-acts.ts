@@ -5,7 +5,7 @@ import type { CredentialFormStart } from './credential-form-records';
 export const CREDENTIAL_EDIT_ACT = 'edit';
 export const CREDENTIAL_RECONNECT_ACT = 'reconnect';
 
-/** What the edit button of a row opens. */
+/** What the edit button of a row opens. A `page` is a Facebook page. */
 export type CredentialEdit =
   | { kind: 'form'; initial: CredentialFormStart }
   | { kind: 'page'; name: string; brand: string | null };
@@ -14,7 +14,7 @@ export type CredentialEdit =
 export const isReconnectAct = ({ key, method }: RowCall): boolean =>
   method === null && key === CREDENTIAL_RECONNECT_ACT;
 
-/** Null for an action that opens no form. Only pages have a `brand`, and only accounts have a `kind_label`. */
+/** Null for an action that opens no form. Only Facebook pages have a `brand`, and only accounts have a `kind_label`. */
 export function credentialEditOf({ key, method, values }: RowCall): CredentialEdit | null {
   if (key !== CREDENTIAL_EDIT_ACT || method !== null || !values) return null;
   const text = (name: string) => (isFilledText(values[name]) ? values[name] : null);

@@ -17,7 +17,7 @@ test.each<{ of: string; grants: SentGrant[]; named: string[] }>([
   { of: 'all members', grants: [{ kind: 'project_members', id: harbour, words }], named: ['chen'] },
   { of: 'all agents', grants: [{ kind: 'project_agents', id: harbour, words }], named: ['wu', 'chen'] },
 ])(
-  'if a table is shared with $of, its view names the people who see nothing in it',
+  'if a table is shared with $of, the people who see nothing in its view are found',
   async ({ grants, named }) => {
     const { http, site } = await openSite();
     const { customData } = site.services;
@@ -44,7 +44,7 @@ test.each<{ of: string; grants: SentGrant[]; named: string[] }>([
   },
 );
 
-test('nobody is named if the permissions of the table cannot be seen, or if a role may give access', async () => {
+test('nobody is reported if the permissions of the table cannot be seen, or if a role may give access', async () => {
   const { http, site } = await openSite();
   const { customData } = site.services;
   site.tables.projectRoles.put({ id: 'shop', projectId: harbour, name: '店務', personIds: ['mail'] });

@@ -73,7 +73,7 @@ type StoredFacts =
   | 'loadedRowCount'
   | 'cardsReadFailed';
 
-/** The state for the frame of the board. The arguments are values that are not in the stores. */
+/** The state for the frame of the board. The second argument holds the values that are not in the stores. */
 export function useBoardFrameState(
   { cards, pick, tableList, rowState, search, shownList }: BoardStores,
   { settling, filterCount }: Omit<BoardFrameFacts, StoredFacts>,

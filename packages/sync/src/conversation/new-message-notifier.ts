@@ -35,8 +35,9 @@ export interface NewMessageNotifierParts {
 export const repliesReadHere = new Set<string>();
 
 /**
- * Reports each message that others send, in any conversation, one after another and oldest first. What is not later than
- * the newest message on the device is history: when a person is added to a group, all of its messages arrive at once.
+ * Reports the unread messages that others send, in any conversation, one after another and oldest first. Those of
+ * blocked people are left out. What is not later than the newest message on the device is history: when a person is
+ * added to a group, all of its messages arrive at once.
  */
 export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMessageNotifier {
   const { reader, currentUserId, onNewMessage, timers } = parts;

@@ -179,7 +179,7 @@ async function newestTimeIn(reader: Reader, table: 'chatMessages' | 'aiMessages'
 
 const isNotSentBy = (personId: string) => rawSql<SqlBool>`sender_id is not ${personId}`;
 
-/** Whether the person has opened the chat since that time. */
+/** Whether the person has not opened the chat since that time. */
 const isUnread = (personId: string, chatId: Expression<unknown>, time: Expression<unknown>) =>
   rawSql<SqlBool>`not exists (select 1 from chat_conversation_participants as own
     where own.conversation_id = ${chatId} and own.participant_type = ${USER_PARTICIPANT_TYPE}

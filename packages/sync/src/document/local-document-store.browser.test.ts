@@ -17,7 +17,7 @@ const REACH: PageReach = {
   people: [{ id: 'lin', name: '林怡君' }],
 };
 
-test('the sidebar watch returns the sorted tree with the permissions of this person only, until it is stopped', async () => {
+test("the sidebar watch returns the sorted tree with the person's permissions, until it is stopped", async () => {
   expect(() => documents.database()).toThrow('not open for the pages yet');
   await documents.open('lin');
   const database = documents.database();

@@ -25,7 +25,7 @@ export interface PageServices {
   waitingQuestions: WaitingQuestions;
   notificationPermission: StoreApi<NotificationPermissionState>;
   bringToFront(): void;
-  /** Opens an address of the program when the person clicks an alert. */
+  /** Opens an address of the program, for example when the person clicks an alert. */
   openAddress(address: string): void;
   /** Whether this window is the one that shows alerts. */
   alertsHere(): boolean;

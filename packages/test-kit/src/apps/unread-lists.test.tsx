@@ -58,7 +58,7 @@ interface Screen extends Pick<OpenAppOptions, 'app' | 'at' | 'seed'> {
   press?: string;
   /** A heading beside the list, if that appears later than the request is sent. */
   heading?: string;
-  /** The path of the only request that fails. Without it, every read fails. */
+  /** The path of the only request that fails. Without it, all reads fail but that of the start-up. */
   path?: string;
 }
 
@@ -209,7 +209,7 @@ test.each([
     });
     const reading = screen.getByTestId('sidebar-skeleton').or(screen.getByText('讀取中…')).first();
     await expect.element(reading).toBeInTheDocument();
-    // By now the app has read the empty tables of the local database too.
+    // Reads run one after another, so after these the app has read the empty tables of the local database too.
     await expect.poll(() => store.powerSync()).toBeTruthy();
     for (let read = 0; read < 5; read += 1) await store.powerSync()!.getAll('SELECT id FROM chat_messages');
     await nextFrames();

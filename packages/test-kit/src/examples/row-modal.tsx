@@ -16,7 +16,7 @@ import { Opener } from './opener';
 
 const WIDTHS: FieldWidth[] = ['third', 'third', 'third', 'half', 'half', 'full'];
 
-/** A card of every field type with one value, and one with several. */
+/** A card for each example of each field type. */
 const CARDS = Object.entries(EXAMPLES).flatMap(([type, examples]) =>
   examples.map((example) => ({ type, ...example })),
 );

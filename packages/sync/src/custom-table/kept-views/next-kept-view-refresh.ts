@@ -8,15 +8,15 @@ export interface KeptViewRefreshInput {
   onScreen: readonly KeptViewName[];
   /** When the last read of each view began, by the view's key. */
   attempts: ReadonlyMap<string, number>;
-  /** The keys of views that were opened. */
+  /** The keys of views that were opened and have not been read since. */
   openedKeys: ReadonlySet<string>;
-  /** The keys of views that a screen has read again. */
+  /** The keys of views that a screen has read again, so that their copies are out of date. */
   rereadKeys: ReadonlySet<string>;
 }
 
 export const keyOf = ({ kind, viewId }: KeptViewName): string => keptViewKey(kind, viewId);
 
-/** Returns the view to read from the site next. */
+/** Returns the view to read from the site next, or null if none has to be read. */
 export function nextKeptViewRefresh(input: KeptViewRefreshInput): KeptViewName | null {
   const { recent, copies, attempts, openedKeys, rereadKeys } = input;
   const onScreen = new Set(input.onScreen.map(keyOf));
