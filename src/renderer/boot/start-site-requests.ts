@@ -16,7 +16,7 @@ import { downloadPageOf } from './client-name';
 import { endWhenRefused } from './end-when-refused';
 import type { RefusalScreens } from './refusal-screens';
 
-/** All functions with which the page sends requests to the site. */
+/** The functions with which the page sends requests to the site. */
 export interface SiteRequests {
   fetch: typeof fetch;
   /** `publicSiteAddress` is the address at which people open the site, if the site has told one. */

@@ -12,7 +12,7 @@ export interface WordsOfAllWindows {
   /** Tells the other windows that the sign-in has ended. */
   tellOthers(): void;
   onEndElsewhere(listener: () => void): void;
-  /** Reports that this window has no unsaved text any more. Settles when that is true of every window. */
+  /** Reports that this window has no unsaved text any more. Settles in only one window, when that is true of all. */
   confirmCopied(): Promise<void>;
 }
 

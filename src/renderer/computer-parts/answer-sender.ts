@@ -43,7 +43,7 @@ export function createAnswerSender(timers: Pick<Timers, 'after'>) {
     });
 
   return {
-    /** Sends an answer repeatedly until the site has accepted it. Rejects if the site never will. */
+    /** Sends an answer repeatedly until the site has accepted it. Rejects if it gives up before that. */
     async send(post: (answer: RequestAnswer) => Promise<unknown>, answer: RequestAnswer): Promise<void> {
       let sent = answer;
       for (let failures = 1; ; failures += 1) {

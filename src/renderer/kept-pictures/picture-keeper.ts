@@ -18,7 +18,7 @@ export interface PictureKeeperParts {
 /** The store only accepts web addresses, and the program's own origin is not one. */
 const ADDRESSES_KEY = 'https://kept-pictures.invalid/addresses';
 
-/** Stores a copy of each picture of the site under the picture's own address. */
+/** Stores copies of the site's pictures, each under the picture's own address. */
 export function createPictureKeeper({ caches, fetch }: PictureKeeperParts): PictureKeeper {
   /** The browser ends the worker whenever it is idle, so the addresses are also in the store. */
   let siteAddresses: Promise<readonly string[]> | null = null;

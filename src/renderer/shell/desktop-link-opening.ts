@@ -12,7 +12,7 @@ export interface DesktopLinkOpeningParts {
   openWindow(address: string): unknown;
 }
 
-/** Opens the site's own apps inside the program, and every other address in the computer's own programs. */
+/** Opens the program's apps inside it, and other web, mail and telephone addresses in the computer's own programs. */
 export function createDesktopLinkOpening(parts: DesktopLinkOpeningParts): LinkOpening {
   const { siteAddress, publicSiteAddress, navigate, openWindow } = parts;
   return createInstalledLinkOpening({

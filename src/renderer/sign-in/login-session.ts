@@ -10,7 +10,7 @@ export const SIGN_IN_MESSAGES: Record<Exclude<SignInOutcome, 'signed-in'>, strin
 };
 
 export interface LoginSession {
-  /** Whether the browser has not returned yet. */
+  /** Whether the person is being signed in. */
   waiting: boolean;
   /** Why the last sign-in failed. Null if it did not. */
   message: string | null;

@@ -16,8 +16,9 @@ export interface GoneEnvironmentsParts {
 }
 
 /**
- * When an Environment is deleted on any device, its folder is removed from the picked folders of this computer. Each
- * page also sends the main process the complete list once, to include what was deleted while the program was closed.
+ * When an Environment is deleted on any device, its folder is removed from the picked folders of this computer. A page
+ * also sends the main process the complete list, once, when its window is first the Last-used Window. That includes
+ * what was deleted while the program was closed.
  */
 export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion {
   const { thisComputer, programWindows, folderForgetting, rows, isPaused } = parts;

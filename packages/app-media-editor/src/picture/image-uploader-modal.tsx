@@ -17,7 +17,7 @@ export interface ImageUploaderModalProps {
   onClose(): void;
 }
 
-/** The dialog 選擇圖片, for every list of pictures in the media editor. It closes as soon as something is picked. */
+/** The dialog 選擇圖片, in which pictures are picked for a card or a theme. It closes as soon as something is picked. */
 export function ImageUploaderModal({
   maxImages = 10,
   currentCount = 0,

@@ -1,9 +1,9 @@
-/** Cancels the downloads that begin while the agent acts. Chrome handles all others as usual. */
+/** Cancels the downloads that begin in a page while the agent acts there. Chrome handles all others as usual. */
 export interface AgentDownloads {
   begin(): AgentAct;
   /**
    * Whether a download was saved that began in one of these pages after the agent's act there had ended. Many pages
-   * first create the file, so their downloads begin late. Returns true only once.
+   * first create the file, so their downloads begin late. Each counts only once.
    */
   wasSavedIn(pageKeys: readonly string[]): boolean;
   /**

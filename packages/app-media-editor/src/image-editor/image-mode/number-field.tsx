@@ -11,7 +11,7 @@ export interface NumberFieldProps {
   onValue(value: number): void;
 }
 
-/** Reports every typed number, even outside the range. An empty input counts as 0. */
+/** Reports every typed number, even outside the range. An empty input and a negative number count as 0. */
 export function NumberField({ label, value, min, max, onValue }: NumberFieldProps) {
   const { draft, setDraft, reset } = useNumberDraft(value);
   const type = (event: ChangeEvent<HTMLInputElement>) => {
