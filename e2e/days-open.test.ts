@@ -133,7 +133,7 @@ describe('signed in', () => {
       'verify-phone-screen',
     ],
   ] as const)(
-    'an unfinished message stays on the screen until it is copied when %s',
+    'an unfinished message stays on the screen until 繼續 is pressed when %s',
     async ([, refuse, reason, screen]) => {
       await program.signIn('lin');
       const page = program.firstPage;
@@ -176,7 +176,7 @@ describe('signed out', () => {
     return { first, second, box };
   }
 
-  test('when the site ends the sign-in, half a message in another window stays until it is copied', async () => {
+  test('when the site ends the sign-in, half a message in another window stays until 繼續 is pressed there', async () => {
     const { first, second, box } = await openWithHalfAMessageInAnotherWindow();
     await endAtTheSite();
     await second.getByText('登入已經結束，需要重新登入').waitFor();

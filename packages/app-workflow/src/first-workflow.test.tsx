@@ -45,7 +45,7 @@ test('what is typed right after a new node was added is in its first text box, a
   await expect.element(box().getByRole('textbox', { name: '程式碼' })).toHaveTextContent(/^const a = 1$/);
 });
 
-test('a first workflow can be created and run, with data dragged into a field, the output of each node, and a note', async () => {
+test('a first workflow can be created and run, with data dragged into a field, a node with two outputs, and a note', async () => {
   await openWorkflowApp({ app: WorkflowApp, at: '/workflow', seed: 'all' });
   await button('新增工作流').last().click();
   await expect.element(page.getByRole('heading', { level: 1 })).toHaveTextContent('未命名工作流');

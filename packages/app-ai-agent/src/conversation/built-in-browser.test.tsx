@@ -133,7 +133,7 @@ describe('the Browser Menu', () => {
 });
 
 describe('the Browser Window', () => {
-  test("comes to the front for the agent's first page, and once for each waiting question", async () => {
+  test("comes to the front for the agent's first page, and then once for each waiting question", async () => {
     const { browser, ask } = await openTask('here');
     await ask({ reason: '還沒有分頁', site: 'a.example' });
     browser.showTabs({ first: '' }, 'first');

@@ -385,7 +385,7 @@ test('a search result names its sender in the same way as the messages, also if 
   await expect.element(result).toHaveTextContent('許小芸');
 });
 
-test('the messages and the preview of a blocked member are hidden until one is revealed', async () => {
+test('the messages and the preview of a blocked member are hidden, and a message can be revealed', async () => {
   await openChat(CHATS.withChen);
   await messages.getByText(/中午要不要/).hover();
   await button('更多').last().click();

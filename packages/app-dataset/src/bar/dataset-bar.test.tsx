@@ -51,7 +51,7 @@ async function openOrders(rows: NonNullable<NewTable['rows']>) {
 const TITLES = ['潮汐', '潮間帶', '退潮', '燈塔', '海圖', '船歌', '漁港', '鹽田', '沙洲', '防波堤'];
 const TRASHED = TITLES.map((title) => ({ title, trashedAt: '2026-07-01T00:00:00Z' }));
 
-test('永久刪除 deletes the rows that the search has found, never everything in the 垃圾桶', async () => {
+test('after a search in the 垃圾桶, all rows can only be selected once they are read, and 永久刪除 deletes the selected row', async () => {
   const { site, stored } = await openOrders([...TRASHED, { title: '留著' }]);
   await expect.element(rowCount()).toHaveTextContent('共 1 列');
   await button('篩選').click();

@@ -123,7 +123,7 @@ test('a field whose save lost its response is created once', async () => {
   await expect.poll(() => page.getByRole('columnheader', { name: /^印量/ }).elements()).toHaveLength(1);
 });
 
-test('a save that deletes stored values asks first, and 取消 keeps all changes', async () => {
+test('a save that deletes stored values asks first, and Escape keeps the changes in the dialog', async () => {
   const { site } = await openBox(atTab('fields'));
   const author = box.getByRole('group', { name: '作者', exact: true });
   const type = author.getByRole('combobox', { name: '資料型態' });

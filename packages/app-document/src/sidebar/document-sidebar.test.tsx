@@ -183,7 +183,7 @@ test('offline, rows can be opened, but nothing can be created, restored or dragg
   expect(openId()).toBe('目錄');
 });
 
-test('a page can be dragged between all trees, and a marker is only shown where it can be dropped', async () => {
+test('a page can be dragged into a page of another project, and a marker is only shown where it can be dropped', async () => {
   const { writes } = await openSidebar();
   const mouse = await pickUp(row('手冊'));
   const stops: [Element, number, string[]][] = [

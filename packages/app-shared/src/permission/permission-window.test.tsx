@@ -213,7 +213,7 @@ test('an editor who is not the owner sees everything as text', async () => {
   ]).toEqual([4, null, []]);
 });
 
-test('after a failed read only 關閉 is offered; without candidates the list can still be saved', async () => {
+test('after a failed read only 再試一次 and 關閉 are offered; without candidates the list can still be saved', async () => {
   const { site, show, told, stored } = await open();
   await site.disturb({ path: read.path, times: 1, answer: { status: 500 } });
   await site.disturb({ path: candidates.path, answer: { status: 500 } });

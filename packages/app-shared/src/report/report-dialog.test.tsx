@@ -4,7 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { ReportDialog } from './report-dialog';
 
-test("a failed report keeps the form, and after a successful one only the site's message is shown", async () => {
+test("a failed report keeps the form, and a successful one replaces it with the site's message", async () => {
   const send = vi
     .fn()
     .mockRejectedValueOnce(new Error('offline'))

@@ -178,7 +178,7 @@ test('picking a day keeps the time, pressing the day again clears the value, and
   expect(field()).toHaveTextContent('選擇日期和時間');
 });
 
-test('a time without a date is not saved, and is kept until a date is typed', async () => {
+test('a time without a date is not saved, and is kept until a date is picked', async () => {
   const reported = vi.fn();
   await render(<Field mode="datetime" reported={reported} />);
   await open();

@@ -34,7 +34,7 @@ function DateField({
   );
 }
 
-test('a date can be typed without a pause, and only complete dates are reported', async () => {
+test('a date can be typed without a pause, and erasing a part of it clears its value', async () => {
   const reported = vi.fn();
   await render(<DateField reported={reported} />);
   expect(parts()).toEqual(['年', '月', '日']);

@@ -68,7 +68,7 @@ test('a key and a model are saved together, and choosing points removes the key'
   expect((await saved()).gemini_credential_id).toBeNull();
 });
 
-test('pages that a colleague has added are in 知識 once the person comes back, and it never says that there are none', async () => {
+test('pages that a colleague has added are in 知識 once the person comes back, and while they are read it does not say that there are none', async () => {
   const { site, showPane } = await openAgent();
   await showPane('知識');
   const none = screen.getByTestId('knowledge-empty');

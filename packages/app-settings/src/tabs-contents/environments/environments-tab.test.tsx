@@ -53,7 +53,7 @@ test('a save does not restore a permission that was removed in another window', 
   await expect.element(row('工地筆記').getByRole('button', { name: /編輯/ })).toHaveFocus();
 });
 
-test("a Cloud Environment's form shows its last run, shows errors at their fields, and sends only changed texts", async () => {
+test("a Cloud Environment's form shows its last run, shows errors at their fields, and sends only the name and what was changed", async () => {
   const { site, lastSave } = await openTab();
   const read = await site.hold(environmentSetupEndpoint);
   await edit('書店網站');

@@ -99,7 +99,7 @@ describe('content of a message', () => {
 });
 
 describe('messages to a customer', () => {
-  it('shows one countdown for queued replies, then the result of each', async () => {
+  it('shows the same countdown on all queued replies, then the result of each', async () => {
     const reply = (id: string, status: string, queuedAtMs = 0) =>
       sampleMessage(id, {
         ...sentBy('lin'),

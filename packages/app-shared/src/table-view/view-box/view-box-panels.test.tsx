@@ -252,7 +252,7 @@ test('a field and a choice can have their own Grant Lists', async () => {
   ]);
 });
 
-test('a field gets its own list only once the site has said who is a person', async () => {
+test('a field can only get its own permission list once the people who can be added were read', async () => {
   const { site } = await openBox('basic');
   const path = `${VIEW_LIST_PATHS.board}/:id/permissions/candidates/:place`;
   await site.disturb({ path, answer: { status: 500 }, times: 1 });

@@ -49,7 +49,7 @@ const picker = (name: string) => page.getByRole('combobox', { name, exact: true 
 const option = (name: string) => page.getByRole('option', { name, exact: true });
 const box = (name: string) => page.getByRole('textbox', { name, exact: true });
 
-test('the site searches for tables, and the fields are read again only when the table changes', async () => {
+test('the site searches for tables, and typing in another field reads no options again', async () => {
   const { held, put, asked } = await openNode('tableRows', { table: locatorValue('list') });
   const { fieldOptions } = nodeFormEndpoints;
   await page.getByRole('searchbox', { name: '搜尋' }).click();
