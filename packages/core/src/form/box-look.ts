@@ -1,6 +1,6 @@
 import { cn } from '../look/cn';
 
-/** The padding of every form control, as a class and as CSS lengths. */
+/** The padding of text boxes and selects, as a class and as CSS lengths. */
 export const BOX_PADDING_CLASS = 'px-2.5 py-1.5';
 export const BOX_PADDING_X_CSS = '0.625rem';
 export const BOX_PADDING_Y_CSS = '0.375rem';

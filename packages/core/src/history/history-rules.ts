@@ -24,7 +24,6 @@ export const restoreOutcome = ({ record, skipped }: RestoreAnswer): RestoreOutco
   nothingToDo: record === null && skipped.length === 0,
 });
 
-/** Only a 422 has an error message that is meant for the person. */
 export const restoreRefusalReason = (error: unknown): string => messageForPerson(error, RESTORE_FAILED);
 
 /** The step before a restore can refuse it by throwing an error, whose message is shown to the person. */

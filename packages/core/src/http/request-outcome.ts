@@ -27,7 +27,7 @@ export async function outcomeOf<Value>(
   }
 }
 
-/** Only the message of a 422 is meant for the person. */
+/** Of the site's messages, only that of a 422 is returned. */
 export function failure(error: unknown, description: string): Refused {
   if (failureOf(error)?.status === 422) return { ok: false, refusal: siteMessageOf(error) || null };
   logError(`Error ${description}:`, error);

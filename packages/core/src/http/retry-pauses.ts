@@ -22,8 +22,8 @@ interface RetryPausesParts {
 }
 
 /**
- * The pauses between the tries of one request. Each is twice as long as the one before it. If the device knows that it is
- * offline, a pause lasts until it is online again.
+ * The pauses between the tries of one request. Each is twice as long as the one before it, up to `LONGEST_PAUSE`. If
+ * the device knows that it is offline, a pause lasts until it is online again.
  */
 export function createRetryPauses(parts: RetryPausesParts) {
   const { timers, connection, signal, isPatient, isLong, onWait } = parts;

@@ -1,7 +1,7 @@
 import { atFirstUse } from '../value/at-first-use';
 
 /**
- * The time zone in which the times of a chat are shown, whatever the computer's own. Only the send times of scheduled
+ * The site's time zone. Chats show their times in it, whatever the computer's own. Only the send times of scheduled
  * messages are shown in the computer's.
  */
 export const DISPLAY_TIME_ZONE = 'Asia/Taipei';

@@ -34,8 +34,8 @@ interface Row {
 }
 
 /**
- * A question of a chat ends with the next message, and one of a task only with its answer. No question waits for more than
- * a week, and older messages need not be searched.
+ * The next message ends a question of a chat, but not one of a task. No question waits for more than a week, so older
+ * messages need not be searched.
  */
 const QUESTIONS = `
   select message.id, message.conversation_id, message.metadata, conversation.title, conversation.is_coding

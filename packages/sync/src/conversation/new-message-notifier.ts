@@ -46,7 +46,7 @@ export function createNewMessageNotifier(parts: NewMessageNotifierParts): NewMes
     aiMessageTable(reader, currentUserId),
     lastMessageTable(reader, currentUserId),
   ];
-  /** For each table, the latest `created_at` that was read. Missing while the table is empty. */
+  /** For each table, the latest `created_at` that was read. */
   const cursors = new Map<WatchedMessageTable, string>();
   let stopWatching = () => {};
   let stopped = false;

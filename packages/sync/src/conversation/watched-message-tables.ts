@@ -19,9 +19,7 @@ import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
 import { readConversationById } from './conversation-reads';
 import { querySendersForMessages } from './message-details';
 
-/**
- * `chat_conversations` is one of them, because a chat whose messages are not synced has the last one in its own row.
- */
+/** Includes `chat_conversations`, because a chat whose messages are not synced has its last message in its own row. */
 export type MessageTableName = 'chat_messages' | 'ai_messages' | 'chat_conversations';
 
 /** A table in which the new-message notifier looks for messages that others sent. */

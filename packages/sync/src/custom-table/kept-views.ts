@@ -50,6 +50,6 @@ export interface KeptViews {
   rereadEnded(views: KeptViewName[]): void;
   /** Must be called when the person opens a view. The device stores the views that were opened last. */
   opened(kind: KeptViewKind, viewId: string): void;
-  /** Must be called with all views of a kind that the site lists. Copies of other views are deleted. */
+  /** Must be called with all views of a kind that the site lists. Copies of other views of this kind are deleted. */
   listed(kind: KeptViewKind, viewIds: string[]): void;
 }

@@ -12,7 +12,7 @@ import { KeptMarkLimitReached, MOST_KEPT_MARKS, RECENT_PAGES_KEPT } from './kept
 
 export const BODY_STREAMS = ['page_body_updates', 'page_body_copy'] as const;
 
-/** How long a body stays on the device if no document is opened. */
+/** How long a body stays on the device while the document app is not used. */
 export const KEPT_BODY_TTL_SECONDS = 365 * 24 * 60 * 60;
 
 export interface KeptOfflinePagesParts {

@@ -31,8 +31,8 @@ export class LocalStorageFailed extends Error {
 /**
  * Manages the local database from its creation until it is closed, and the connection that syncs it.
  *
- * Readers only need to wait for `openLocal` or `openFor`, and never for `connect`, because the rows of earlier visits
- * are already on the device. Code that needs one person's rows must check `openedFor` after the open.
+ * Readers only need to wait for `openLocal` or `openFor`, and never for `connect`, because the rows that were synced
+ * earlier are already on the device. Code that needs one person's rows must check `openedFor` after the open.
  */
 export interface LocalWorkspaceStore {
   openLocal(): Promise<WorkspaceDatabase>;

@@ -6,7 +6,7 @@ import { withKeptAnswers } from '../custom-table/kept-views/with-kept-answers';
 import { createPageKeptViews, type PageKeptViewsParts } from './page-kept-views';
 
 export interface PageKeptHttp {
-  /** The client through which the whole page sends its requests. */
+  /** The HTTP client that the page's screens and stores use. */
   http: HttpClient;
   /** Returns the views that are stored on the device for the person. */
   keptViewsFor(person: PageKeptViewsParts['person']): KeptViews;

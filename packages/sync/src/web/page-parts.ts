@@ -18,7 +18,7 @@ export interface PageParts {
   fetch: typeof fetch;
   /** Left out by clients without documents. */
   documentStore?(): DocumentStoreOverWorkspace | Promise<DocumentStoreOverWorkspace>;
-  /** Opens an address of the program when the person clicks an alert. */
+  /** Opens an address of the program, for example when the person clicks an alert. */
   openAddress(address: string): void;
   bringToFront(): void;
   /** Whether this page shows alerts now. Without this function, every page does. */

@@ -6,7 +6,7 @@ import { textOrNull } from '../../text/text-or-null';
 /** A call is "asked" while it waits for the person's approval, and "unfinished" if its reply ended first. */
 export const TOOL_STATUSES = ['running', 'done', 'failed', 'rejected', 'asked', 'unfinished'] as const;
 
-/** The site chooses all of these words but "running". A call with another one is shown as "unknown", without a mark. */
+/** The site may send other words. A call with one of them is shown as "unknown", without a mark. */
 export type ToolStatus = (typeof TOOL_STATUSES)[number] | 'unknown';
 
 interface NamedCall {

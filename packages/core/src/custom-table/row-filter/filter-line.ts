@@ -43,7 +43,7 @@ const FIELD_FILTER_KIND_OF_TYPE: Record<CustomTableFieldType, FieldFilterKind | 
   formula: null,
 };
 
-/** The types that also offer 空值 and 非空值. All types that can be empty do, except check boxes. */
+/** The types that also offer 空值 and 非空值: all that have a filter and can be empty, except check boxes. */
 const PRESENCE_LINE_TYPES: ReadonlySet<string> = new Set<CustomTableFieldType | 'title'>([
   'title',
   'string',

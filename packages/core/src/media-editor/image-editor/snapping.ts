@@ -16,7 +16,7 @@ const DRAG_DISTANCE_PX = 4;
 
 /**
  * The distance at which something snaps, in canvas units. It is the same on the screen at every zoom. Null if nothing
- * snaps. A rotated layer never does, because it has no vertical or horizontal sides.
+ * snaps. A rotated layer never does, because its sides are hardly ever vertical and horizontal.
  */
 export function stepSnapDistance(zoom: number, disableSnap: boolean, rotation = 0): number | null {
   return disableSnap || rotation !== 0 ? null : SNAP_DISTANCE_PX / viewportScaleOf(zoom);

@@ -13,7 +13,7 @@ export interface OwnerCopyLoad<Value> {
   connectivity: { isOnline(): boolean };
 }
 
-/** Loads a value from the site and stores a copy. If no server responds, returns the stored copy. */
+/** Loads a value from the site and stores a copy. If the site cannot be reached, returns the stored copy. */
 export async function loadWithOwnerCopy<Value>(given: OwnerCopyLoad<Value>): Promise<LoadedWithCopy<Value>> {
   const { load, copy, ownerId, connectivity } = given;
   if (connectivity.isOnline()) {

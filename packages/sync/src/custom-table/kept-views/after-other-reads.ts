@@ -8,7 +8,7 @@ const MOST_WAIT_MS = 20_000;
 
 /**
  * Returns two clients for the same site. A request through `after` waits until no table or view is being read through
- * `first`. So reading a view for offline use never delays the view for which the person is waiting.
+ * `first`. So reading a view for offline use hardly delays the view for which the person is waiting.
  */
 export function afterOtherReads(
   http: HttpClient,

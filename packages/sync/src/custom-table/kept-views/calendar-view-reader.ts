@@ -33,7 +33,7 @@ export function keptEventRangeAt(moment: number): { start: string; end: string }
   };
 }
 
-/** A table may have many thousands of rows without a date, and they are read again after each change. */
+/** A table may have many thousands of rows without a date, and each copy of the view reads them again. */
 export const MOST_KEPT_UNDATED_LINES = 300;
 
 /** Returns the first rows without a date, and how many the site has. */
@@ -44,7 +44,7 @@ export async function readFirstUndatedLines(
   const site = rememberAnswers(http);
   const lines: KeptRecord[] = [];
   let total: number | null = null;
-  // If the site returned the same position twice, this loop would never end.
+  // If the site returned the same position again and again, this loop might never end.
   const asked = new Set<string | null>();
   for (let after: string | null = null; !asked.has(after) && lines.length < MOST_KEPT_UNDATED_LINES;) {
     asked.add(after);
@@ -58,7 +58,7 @@ export async function readFirstUndatedLines(
   return { undatedLines, undatedTotal: total ?? undatedLines.length };
 }
 
-/** For a calendar, also stores the events around today, and the first rows without a date. */
+/** For a calendar, also reads the events around today, and the first rows without a date. */
 export function createCalendarViewReader(parts: KeptViewReaderParts & { now(): number }): KeptViewReader {
   const site = rememberAnswers(parts.http);
 

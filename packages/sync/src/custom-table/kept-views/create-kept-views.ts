@@ -13,7 +13,7 @@ import {
 } from './kept-view-store';
 import { keyOf, nextKeptViewRefresh } from './next-kept-view-refresh';
 
-/** The number of stored views, for all kinds together. */
+/** The highest number of stored views, for all kinds together. */
 export const KEPT_RECENT_VIEW_COUNT = 10;
 export const ROW_BATCH = 100;
 const COPY_LIFETIME_MS = 30 * 24 * 60 * 60 * 1000;

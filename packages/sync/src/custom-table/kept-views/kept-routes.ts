@@ -14,7 +14,7 @@ import { mergedBatch } from './merged-rows';
 import { readOnlyAnswer } from './read-only-answer';
 import { KEPT_VIEW_KINDS, NO_KEPT_ANSWER, type KeptRoute } from './with-kept-answers';
 
-// Each route returns data in the same format as the site.
+// Each route returns data in the site's format, some with keys that the site never sends, such as `not_kept`.
 
 const UNDATED_BATCH = 30;
 /** This device's format for the position at which the next batch of rows without a date begins. */
@@ -135,7 +135,7 @@ export const KEPT_ROUTES: readonly KeptRoute[] = [
   },
 }));
 
-/** The site's own order is not stored, so the views are sorted by name. */
+/** The order in which the site lists the views is not stored, so they are sorted by name. */
 async function copiesInOrder(kept: KeptViews, kind: KeptViewKind): Promise<KeptViewCopy[]> {
   const nameOf = ({ view }: KeptViewCopy) => (typeof view.name === 'string' ? view.name : '');
   return (await kept.readCopies(kind)).toSorted(

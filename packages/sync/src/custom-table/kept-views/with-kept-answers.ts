@@ -26,7 +26,7 @@ export interface KeptAnswersOptions {
   connectivity: Pick<Connectivity, 'isOnline'>;
   /** Returns the copies of the signed-in person. Null if nobody is signed in. */
   copies(): KeptViews | null;
-  /** Called when the first request must be answered from the copies. The first route that matches is used. */
+  /** Called for each request that the copies may answer. The first route that matches is used. */
   routes(): Promise<readonly KeptRoute[]>;
   /** Called with the views of a kind that the site lists. */
   listed?(kind: KeptViewKind, viewIds: string[]): void;
@@ -36,7 +36,7 @@ export interface KeptAnswersOptions {
   gapEnded?: (() => Promise<boolean>) | undefined;
 }
 
-/** All reads of the pages of rows are below it, also those that the copies cannot answer. */
+/** The boards, calendars and datasets read from paths below this one, also what the copies cannot answer. */
 const ROWS_PATHS = '/custom-data/';
 
 /**

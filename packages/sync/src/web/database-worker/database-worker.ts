@@ -29,7 +29,7 @@ self.addEventListener('connect', (event) => {
   });
 });
 
-// The pages then open the database in a new worker, as after a crash.
+// After a fatal failure, this worker ends, and the pages open the database in a new one, as after a crash.
 onFatalFailure((error) => {
   console.warn('[sync] the local database has failed:', error);
   if (!(error instanceof WebAssembly.RuntimeError || error instanceof FileWasDamaged))

@@ -48,7 +48,8 @@ type WorkInLock<Result> = (context: LockContext) => Promise<Result>;
 
 /**
  * The connection of the database to its worker. When the worker ends, this opens another one, so that users of the
- * database and watches of its tables do not notice it. Reads are repeated, and a write that had begun rejects.
+ * database and watches of its tables do not notice it. Single reads are repeated, and a write or a transaction that had
+ * begun rejects.
  */
 export class ReopeningAdapter extends DBAdapter implements WebDBAdapter {
   onReopened = () => {};
