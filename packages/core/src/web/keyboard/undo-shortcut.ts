@@ -1,6 +1,6 @@
 type Press = Pick<KeyboardEvent, 'key' | 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>;
 
-/** Whether a key is a shortcut for undo or redo on any system. */
+/** Returns what the key is a shortcut for on any system, or null. */
 export function undoShortcutOf(press: Press): 'undo' | 'redo' | null {
   if (press.altKey || !(press.ctrlKey || press.metaKey)) return null;
   const key = press.key.toLowerCase();

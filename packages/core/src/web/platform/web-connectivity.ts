@@ -1,6 +1,6 @@
 import type { Connectivity } from '../../platform/platform-interfaces';
 
-/** Whether the device is online according to the browser. The site may still be unreachable. */
+/** Tells whether the device is online according to the browser. The site may still be unreachable. */
 export function createWebConnectivity(page: Window = window): Connectivity {
   return {
     isOnline: () => page.navigator.onLine,

@@ -52,10 +52,8 @@ export function correctSimultaneousChanges(
   /** How many steps could be redone before the current undo, or undone before the current redo. */
   let stepCount = 0;
 
-  /**
-   * Whether nobody else has changed the body since this undo step. Then Yjs undoes it correctly by itself.
-   */
-  const isSinceOthers = ({ insertions, deletions }: Y.UndoManager['undoStack'][number]): boolean =>
+  /** If nobody else has changed the body since this undo step, Yjs undoes it correctly by itself. */
+  const nobodyElseChangedSince = ({ insertions, deletions }: Y.UndoManager['undoStack'][number]): boolean =>
     [...insertions.clients].every(
       ([client, ranges]) =>
         client === doc.clientID && ranges.every(({ clock }) => clock >= beforeOthers.clock),
@@ -175,7 +173,7 @@ export function correctSimultaneousChanges(
     vacated = createRanges();
     stepCount = oppositeStack(origin).length;
     safely(() => {
-      currentUndo = prepareUndo(transaction, origin, letters, formats, schema(), isSinceOthers);
+      currentUndo = prepareUndo(transaction, origin, letters, formats, schema(), nobodyElseChangedSince);
     });
   }
 

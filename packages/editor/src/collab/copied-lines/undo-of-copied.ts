@@ -32,13 +32,13 @@ export function prepareUndo(
   letters: CopiedLetters,
   formats: UndoOfFormats,
   schema: Schema,
-  isSinceOthers: (step: Step) => boolean,
+  nobodyElseChangedSince: (step: Step) => boolean,
 ): { movedBack: MovedBack[]; isCrossed: boolean } {
   const stack = manager.undoing ? manager.undoStack : manager.redoStack;
   for (const step of stack.toReversed()) {
     const { movedBack, insertions, deletions } = followLetters(step, transaction, letters, schema);
     alignRestored(transaction);
-    if (isSinceOthers(step)) {
+    if (nobodyElseChangedSince(step)) {
       if (changesAnything(step, transaction)) return { movedBack, isCrossed: false };
       // Letters that were typed and deleted at once leave an empty step, and Yjs then also undoes the step before.
       continue;
