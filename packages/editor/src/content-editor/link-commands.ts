@@ -53,7 +53,7 @@ export function removeLinkAt(editor: Editor, pos: number): void {
 
 /**
  * Completes what a person has typed, such as "example.com", to an address that can be opened. Returns null for an
- * unsafe one.
+ * empty or unsafe one.
  */
 export function completeAddress(typed: string): string | null {
   const text = typed.trim();

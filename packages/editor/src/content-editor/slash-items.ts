@@ -24,7 +24,7 @@ export interface SlashItem {
   /** Additional words by which the row can be found. */
   keywords: readonly string[];
   /**
-   * True for a row that changes the type of the caret's block. If several blocks are selected, only these rows are
+   * True for a row that changes the type of the caret's block. If whole blocks are selected, only these rows are
    * offered.
    */
   changesBlockType?: true;
@@ -158,7 +158,7 @@ export function blockMenuItems(extra: readonly SlashItem[] = []): readonly Slash
 }
 
 /**
- * Returns the rows that can be used with the selection. If several blocks are selected, their type can only be
+ * Returns the rows that can be used with the selection. If whole blocks are selected, their type can only be
  * changed.
  */
 export function rowsFor(editor: Editor, items: readonly SlashItem[]): readonly SlashItem[] {

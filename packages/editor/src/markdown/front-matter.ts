@@ -1,5 +1,5 @@
 const KEY = /^[\p{L}\p{N}_"'][^:]*:(?:\s|$)/u;
-/** Also matches a line inside a list or a nested value, a comment, and an empty line. */
+/** Matches the other lines of YAML: those inside a list or a nested value, comments and empty lines. */
 const YAML_LINE = /^(?:\s|[-#\]}]|$)/;
 
 /**

@@ -26,7 +26,7 @@ export function useRepositoryVersion(): string {
   return [outputs, ended, useFolderRefresh().version].join();
 }
 
-/** Creates a separate count. One is used for all views of the folder, and each 重新整理 button has its own. */
+/** Creates a separate count. All views of the folder share one, and the file tree has another for its own 重新整理. */
 export function useFolderRefreshCount(): FolderRefresh {
   const [version, bump] = useReducer((count: number) => count + 1, 0);
   return useMemo(() => ({ version, bump: () => bump() }), [version]);

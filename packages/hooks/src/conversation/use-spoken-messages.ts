@@ -15,7 +15,7 @@ export interface ShownMessages {
   isHidden?(message: Message): boolean;
 }
 
-/** Tells a screen reader each message that arrives while its conversation is open. */
+/** Tells a screen reader what others write in the open conversation. */
 export function useSpokenMessages(shown: ShownMessages): void {
   const { messages, loading, conversationId, currentUserId, agents, isHidden } = shown;
   const last = useRef<{ conversationId: string | undefined; heard: string } | null>(null);

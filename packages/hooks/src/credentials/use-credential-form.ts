@@ -11,7 +11,7 @@ import { createCredentialFormFlow } from './credential-form-flow';
 export interface CredentialFormInput {
   /** Later changes are ignored, so another credential needs a new form. */
   ports: CredentialFormPorts;
-  /** Called when the credential was saved, before the form closes. */
+  /** Called when the credential was saved, and when it may have been, because the response was lost. */
   afterSave(): unknown;
   onClose(): void;
   /** Called if a save is refused after the form was closed. */

@@ -86,7 +86,7 @@ export interface LiveBodyHost<Loaded extends LoadedBody = LoadedBody> {
   onEditsLost?(error: unknown, body: BodyDoc | undefined): void;
   onBodyLoaded?(): void;
   /**
-   * Called if the editor can no longer be updated. The page or row must stop this live body and create a new one, which
+   * Called if the editor must be replaced. The page or row must stop this live body and create a new one, which
    * reads the body again.
    */
   openAgain(): void;

@@ -1,6 +1,6 @@
 import { useDeferredValue } from 'react';
 
-/** This many rows fill every window. */
+/** This many rows fill a usual window. */
 const FIRST = 40;
 
 /**

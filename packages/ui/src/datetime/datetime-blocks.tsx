@@ -16,7 +16,7 @@ export interface DatetimeBlockProps {
   draft: PickerDraft;
   placeholderDate: CalendarDate;
   /**
-   * Called at each keystroke with the draft as it was typed. Its dates may be in the wrong order, or its times outside
+   * Called at each change with the draft as it was typed. Its dates may be in the wrong order, or its times outside
    * of the allowed ones.
    */
   onDraft: (draft: PickerDraft) => void;

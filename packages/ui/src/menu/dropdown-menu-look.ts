@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { POPUP_MOTION_CLASS } from '@velmora/core/form/popup-look';
 
-/** The frame of every menu. The caller must set the width. It scrolls if the window is too low. */
+/** The frame of a menu. The caller must set the width. It scrolls if the window is too low. */
 export const MENU_BOX_CLASS = cn(
   'z-50 max-h-(--radix-popper-available-height) overflow-y-auto rounded-md border border-line bg-surface-2 py-1 text-sm text-ink shadow-lg outline-none',
   POPUP_MOTION_CLASS,

@@ -1,4 +1,4 @@
-/** The styles that all dialogs share, including the yes/no dialog. */
+/** The styles that dialogs share, including the yes/no dialog. */
 
 /** The layer starts below the title bar, so that the window can still be moved and closed. */
 export const LAYER_CLASS = 'fixed inset-x-0 top-title-bar bottom-0 z-50';

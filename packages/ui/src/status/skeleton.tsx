@@ -15,7 +15,7 @@ export function SkeletonBar({ at, className }: { at: number; className?: string 
   );
 }
 
-/** The placeholder for a form while its data is read. */
+/** The placeholder for rows or fields that are still being read. */
 export function Skeleton({ rows = 1, className, ...rest }: ComponentProps<'div'> & { rows?: number }) {
   return (
     <div {...rest} className={cn('animate-pulse space-y-4', className)}>

@@ -1,7 +1,7 @@
 import { CARET_MARK, LABEL_HIDDEN } from './caret-drawings';
 
 export interface CaretLines {
-  /** Must be called when a caret may have moved below the mouse pointer. */
+  /** Must be called when a caret may have moved into or out of the line at the mouse pointer. */
   refresh(): void;
   stop(): void;
 }
@@ -11,7 +11,7 @@ export interface CaretLines {
  */
 const SLACK = 0.25;
 
-/** Shows the names of the carets in the line below the mouse pointer. Measures at most once per frame. */
+/** Shows the names of the carets in the line at the mouse pointer. Measures at most once per frame. */
 export function watchCaretLines(root: HTMLElement): CaretLines {
   const listening = new AbortController();
   let y: number | null = null;

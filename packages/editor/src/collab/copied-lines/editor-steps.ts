@@ -110,7 +110,7 @@ export function originsOf({ before, after, steps }: EditorSteps): (place: number
 }
 
 interface Piece {
-  /** Where it was in the old document. Null if it is new. */
+  /** Where the piece was in the old document. Null if it is new. */
   from: number | null;
   length: number;
 }
@@ -151,7 +151,7 @@ function piecesAfter(size: number, steps: readonly Step[]): Piece[] {
 }
 
 interface Line {
-  /** The place of its first letter. */
+  /** The position of the line's first letter. */
   at: number;
   text: string;
   /** Whether the range also contains the beginning of the line. */

@@ -12,7 +12,7 @@ type Step = Y.UndoManager['undoStack'][number];
 export interface MovedBack {
   /** The deleted letter in whose place it is written again. */
   old: Y.ID;
-  /** Where it was until now. */
+  /** Its present copy, which the undo deletes. */
   from: Y.ID;
   wasLast: boolean;
 }

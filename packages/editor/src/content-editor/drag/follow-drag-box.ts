@@ -29,7 +29,7 @@ export interface DragBoxOptions {
 interface Press {
   start: Point;
   /**
-   * The start of the drag relative to the root's corner, so that the box still begins there when the page is
+   * The start of the drag relative to the root's corner, so that the rectangle still begins there when the page is
    * scrolled.
    */
   origin: Point;
@@ -44,7 +44,7 @@ const OWN_PRESSES =
   '[data-editor-line-handle], .editor-line-handle, input, textarea, button, select, a, label';
 const DRAG_SLOP_PX = 4;
 
-/** If a drag begins next to the text, draws a box and selects whole blocks. Returns the function that stops this. */
+/** If a drag begins next to the text, draws a rectangle and selects whole blocks. Returns the function that ends this. */
 export function followDragBox(options: DragBoxOptions): () => void {
   const { editor, root, draw } = options;
   const scroll = edgeScroll({ onStep: followPointer });

@@ -4,8 +4,8 @@ import { FORMAT_BUTTONS, isFormatActive, TEXT_STYLE_KINDS } from '../format-comm
 import { activeBlockKey, rowsFor, type SlashItem } from '../slash-items';
 
 /**
- * "text" if text is selected, "insert" if there is only a caret, and "block" if the person has opened the actions for
- * a block.
+ * "block" if the person has opened the actions for a block, "text" if text is selected whose style can be changed, and
+ * otherwise "insert".
  */
 export type FormatBarMode = 'text' | 'insert' | 'block';
 

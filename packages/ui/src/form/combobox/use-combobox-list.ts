@@ -13,7 +13,7 @@ const OVERSCAN = 6;
 export interface ComboboxList {
   /** Whether only the visible rows are rendered. */
   isVirtual: boolean;
-  /** The rows to render, without `end`. */
+  /** The rows to render, from `start` up to the one before `end`. */
   rows: { start: number; end: number };
   rowHeight: number;
   /** -1 if no visible option is highlighted. */

@@ -3,7 +3,7 @@ import { readIsAiProcessing } from '@velmora/sync/ai-agent/is-ai-processing';
 import { areRowsSynced, waitForTable } from '@velmora/sync/local-chat-store/wait-for-local-rows';
 import type { AiChatStore } from '../store/ai-chat-state';
 
-/** How long a stream may stay silent when its reply has synced. */
+/** After this much silence, the synced rows are asked whether the reply has ended. */
 export const SILENCE_MS = 15_000;
 /**
  * If the site has failed, a conversation may say for ever that the AI is answering. A command on the person's computer

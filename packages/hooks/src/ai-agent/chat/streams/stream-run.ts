@@ -15,7 +15,7 @@ export interface StreamRun {
   prepare?(): Promise<unknown>;
   open(signal: AbortSignal): Promise<Response>;
   overlay: RunOverlay;
-  /** True if no other window may ask until the sender of the message allows it. */
+  /** True if the caller already keeps other windows from asking in this conversation. */
   isInTurn?: boolean;
   /** The ids of the messages that the reply replaces. */
   hideLocalIds?: readonly string[];
