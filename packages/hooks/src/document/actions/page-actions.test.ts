@@ -1,6 +1,7 @@
 import { deletePage } from '@velmora/core/document/page-requests';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { HttpError } from '@velmora/core/http/http-client';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { KeptMarkLimitReached } from '@velmora/sync/document/kept-pages-of';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { treeRow } from '@velmora/test-kit/document/page-records';
@@ -135,6 +136,21 @@ test.each(['toggleLock', 'duplicatePage', 'archivePage', 'deletePage'] as const)
     expect(started()).toBe(0);
     await flush.at(0).fail();
     expect(started()).toBe(1);
+  },
+);
+
+test.each(['toggleLock', 'archivePage', 'deletePage'] as const)(
+  'the window asks before it closes while %s waits for the last changes',
+  async (action) => {
+    const flush = handCalls<[], void>();
+    const { actions, pass } = await open(flush);
+    const isLost = () => pageUnsavedWork.isLostBy('close');
+    expect(isLost()).toBe(false);
+    void actions()[action]();
+    await pass(0);
+    expect([isLost(), pageUnsavedWork.isLostBy({ to: '/document' })]).toEqual([true, false]);
+    await flush.at(0).answer();
+    expect(isLost()).toBe(false);
   },
 );
 
