@@ -57,6 +57,18 @@ test('a sign-out waits for a request under way, but not for the next try of one 
   expect(asked).toHaveLength(1);
 });
 
+test('whoever waits for the requests does not wait for a pause after a failure', async () => {
+  const { timers, world, sender, tries, sendLater } = openSender();
+  sendLater('words');
+  await timers.pass(7000);
+  await sender.whenTried('body');
+  expect(sender.textsOf('body')).toEqual(['words']);
+  world.status = 200;
+  await sender.whenTried('body');
+  expect(sender.textsOf('body')).toEqual([]);
+  expect(tries.slice(-2)).toEqual(['words@7', 'words@7']);
+});
+
 test('a value that was replaced by a newer one is not sent, and a refusal ends the retries', async () => {
   const { expectError } = watchConsoleErrors();
   const { timers, world, sender, tries, sendLater, holdsUnload } = openSender();

@@ -29,6 +29,8 @@ interface SendQueue {
   sends: BackgroundSend[];
   onTried: (() => void)[];
   inFlight?: { send: BackgroundSend; ended: Promise<boolean> };
+  /** Ends the pause after a failed attempt. */
+  tryNow?(): void;
 }
 
 /**
@@ -59,7 +61,10 @@ export function createBackgroundSender({
 
   async function whenTried(name: string): Promise<void> {
     const queue = queues.get(name);
-    if (queue) await new Promise<void>((resolve) => queue.onTried.push(resolve));
+    if (!queue) return;
+    const tried = new Promise<void>((resolve) => queue.onTried.push(resolve));
+    queue.tryNow?.();
+    await tried;
   }
 
   /** Returns false if the request must be repeated. */
@@ -90,7 +95,10 @@ export function createBackgroundSender({
         failuresInARow = 0;
       } else {
         tellTried();
-        await new Promise<void>((resolve) => timers.after(doublingWaitMs(++failuresInARow), resolve));
+        await new Promise<void>((resolve) => {
+          queue.tryNow = resolve;
+          timers.after(doublingWaitMs(++failuresInARow), resolve);
+        });
       }
     }
 
@@ -120,7 +128,7 @@ export function createBackgroundSender({
     holdsReplaceable: (name: string) =>
       queues.get(name)?.sends.some(({ replaceable }) => replaceable) === true,
 
-    /** Resolves when the queue is empty, or when its next attempt has failed. */
+    /** Tries again at once if the last attempt has failed. Resolves when the queue is empty, or when an attempt fails. */
     whenTried,
 
     /** Must be called before a newer value is saved directly. Resolves when no older value can arrive after it. */
