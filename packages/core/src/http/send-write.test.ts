@@ -333,6 +333,18 @@ describe('the order of the writes', () => {
     expect(sent.slice(2)).toEqual(['POST /things/1/pin', 'POST /things/1/unpin']);
   });
 
+  test('a change fails at once while the page says that it is offline, also if an earlier one still hangs', async () => {
+    const { http, sent } = siteAnswering(SILENCE, done);
+    const connection = { ...createHandConnectivity(), saysOffline: () => true };
+    const offline = { ...http, connection };
+    void call(http, renameEndpoint, renamed).catch(() => {});
+    await expect.poll(() => sent).toHaveLength(1);
+    const late = call(offline, renameEndpoint, { ...given, body: { name: 'late' } });
+    expect(await late.catch(failureWords)).toBe(OFFLINE_WORDS);
+    await http.timers.pass(3 * ANSWER_WITHIN_MS);
+    expect(sent.join(' ')).not.toContain('late');
+  });
+
   test('a request that is sent while the page closes does not wait', async () => {
     const { http, sent } = siteAnswering(SILENCE, done);
     void callAt(http, renameEndpoint, '/things/1', { body: done });

@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import type { Does, Endpoint } from './endpoint';
 import type { HttpClient, HttpSendOptions } from './http-client';
 import { repeatUntilKnown, type Look } from './repeat-until-known';
-import { failureOf, markNotSent } from './request-failures';
+import { failureOf, markNotSent, OfflineError } from './request-failures';
 import { LONG_ANSWER_WITHIN_MS, type Sending, sendWithTimeLimit } from './send-with-time-limit';
 
 /** Ends a change whose connection has died without a word, because later changes of the same thing wait for it. */
@@ -72,7 +72,22 @@ export function sendWrite(
   if (!waits || keepalive || !http.inTurn) return work();
   // A patient request may wait for hours, so it only holds back other patient ones.
   const queue = write.isPatient || declared.usesSettings ? 'patient ' : '';
-  return http.inTurn(queue + thingOf(declared, write.address), work);
+  let hasBegun = false;
+  let isRefused = false;
+  const ended = http.inTurn(queue + thingOf(declared, write.address), async () => {
+    if (isRefused) return;
+    hasBegun = true;
+    return work();
+  });
+  if (write.isPatient || !http.connection?.saysOffline?.()) return ended;
+  // An earlier change may hang for a minute, but while the page says that it is offline, the person hears at once that this
+  // one was not sent.
+  const refusal = Promise.resolve(http.connection.siteAnswers?.()).then((siteAnswers) => {
+    if (siteAnswers || hasBegun) return ended;
+    isRefused = true;
+    throw new OfflineError();
+  });
+  return Promise.race([ended, refusal]);
 }
 
 /** The address up to the last id. The rest names a part of the thing or an action on it. */
