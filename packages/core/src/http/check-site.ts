@@ -18,7 +18,7 @@ export async function checkSite(http: Pick<HttpClient, 'send'>): Promise<void> {
   } catch (error) {
     // While the site restarts, a gateway responds in its place.
     if (failedInGap(error) && failureOf(error)) throw new Error('The site is away for a moment.');
-    // A site that refuses this request can be reached, and responds to the other one itself.
+    // A site that refuses this request can be reached, and responds to the next request itself.
     if (!failureOf(error)) throw error;
   }
 }

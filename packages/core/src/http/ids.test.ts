@@ -14,7 +14,7 @@ interface Schema {
   options?: Schema[];
 }
 
-/** The places of all ids that are read as a text, but lost if the site sends a number. */
+/** The positions of all ids that are read as a text, but lost if the site sends a number. */
 function strictIds(schema: Schema, place = ''): string[] {
   const { entries = {}, item, value, wrapped, options = [] } = schema;
   const row = v.getMetadata(schema as unknown as v.GenericSchema)['row'] as Schema | undefined;

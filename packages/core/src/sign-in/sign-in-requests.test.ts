@@ -69,7 +69,7 @@ test('only a response about the sign-in itself counts as a refusal, not an outda
   }
 });
 
-describe('on a slow or broken line', () => {
+describe('on a slow or broken connection', () => {
   /** What happens to each request for tokens: after so many seconds it is answered, or lost if the text says so. */
   async function ask(kind: 'code' | 'renewal', ...fates: [seconds: number, status: number | 'lost'][]) {
     vi.useFakeTimers();

@@ -2,7 +2,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { stopWritingAheadIfNotTaken, stopWritingAhead, writeAhead } from './write-ahead';
 
-test('after a click has opened a place that is still loading, Enter leads to the next line at once', async () => {
+test('after a click has opened a screen that is still loading, Enter leads to the next line at once', async () => {
   const opener = document.body.appendChild(document.createElement('button'));
   opener.textContent = '新的頁面';
   opener.addEventListener('click', () => writeAhead());
@@ -15,7 +15,7 @@ test('after a click has opened a place that is still loading, Enter leads to the
   await expect.element(page.getByRole('textbox')).toHaveValue('\na');
 });
 
-test('if no place opens, the next Tab goes on from what was pressed, and typing presses nothing', async () => {
+test('if no screen opens, the next Tab goes on from what was pressed, and typing presses nothing', async () => {
   const screen = document.body.appendChild(document.createElement('div'));
   screen.innerHTML = '<button>上一頁</button><div><button>複製</button></div>';
   onTestFinished(() => screen.remove());

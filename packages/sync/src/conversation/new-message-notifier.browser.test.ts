@@ -47,7 +47,7 @@ async function startNotifier(refuses: (id: string) => boolean = () => false, has
   return { database, handed, timers, arrive, endFirstSync: () => setSynced(true) };
 }
 
-test("reports others' new messages of both tables, oldest first", async () => {
+test('reports the new messages of others, in chats and AI conversations, oldest first', async () => {
   const { database, handed, arrive } = await startNotifier();
   await arrive(
     row('b', 5),

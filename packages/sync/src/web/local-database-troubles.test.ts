@@ -335,7 +335,7 @@ describe.concurrent('the local database', () => {
     expect(await texts(page)).toEqual([]);
   });
 
-  test('the rows of an earlier visit are available without the sync service, and the sync later continues from there', async ({
+  test('rows that were synced earlier are available without the sync service, and the sync later continues from there', async ({
     device,
     expect,
     site,

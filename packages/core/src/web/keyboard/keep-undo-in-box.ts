@@ -48,7 +48,7 @@ export function keepUndoInBox(page: Document): () => void {
 
   const noteText = (box: TextBox, history: History) => {
     history.text = box.value;
-    // React may have changed the typed text by then.
+    // React may change the typed text right after this event.
     queueMicrotask(() => (history.text = box.value));
   };
 

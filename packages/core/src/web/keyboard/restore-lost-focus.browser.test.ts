@@ -133,7 +133,7 @@ test('a dialog returns the focus when it closes, and keeps it while its fields a
   expect(document.activeElement).toBe(document.body);
 });
 
-test('if another app is open when a dialog closes, the focus is in its page, and not on the link of the one before', async () => {
+test('if another app is open when a dialog closes, the focus is in its page, and not on the link of the previous app', async () => {
   const { href } = location;
   onTestFinished(() => history.replaceState(null, '', href));
   const link = document.createElement('a');

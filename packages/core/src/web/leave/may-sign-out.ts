@@ -9,7 +9,7 @@ import { pageUnsavedWork } from './page-unsaved-work';
 
 /** The name of a browser lock that each window holds, and of the channel over which they talk. */
 const WINDOWS = 'velmora-windows';
-/** A window that has not answered by then counts as one with unsaved work. */
+/** A window that does not answer within this time counts as one with unsaved work. */
 const LONGEST_ANSWER_MS = 6_000;
 
 const ONLY_ELSEWHERE = '另一個視窗還有沒儲存的內容，登出之後就會消失。仍要登出嗎？';

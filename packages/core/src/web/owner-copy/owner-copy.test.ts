@@ -34,7 +34,7 @@ test('a clear cancels every write that began before it, from any object', async 
   expect(await reader.read('lin')).toBeNull();
 });
 
-test('the value is loaded from the site, and the copy is only used if no server responds', async () => {
+test('the value is loaded from the site, and the copy is only used if the site cannot be reached', async () => {
   const stored: Record<string, string> = {};
   const copy = {
     read: async (ownerId: string) => stored[ownerId] ?? null,

@@ -24,7 +24,7 @@ const aimOf = (target: Element | null) => target && (pressedSubject(target) ?? t
 export function ignoreMisaimedPresses(page: Window): () => void {
   let pointer = { x: 0, y: 0 };
   let under: Element | null = null;
-  /** What the person pressed at this place, and when. Null after a change that they did not cause. */
+  /** What the person pressed at this position, and when. Null after a change that they did not cause. */
   let meant = { subject: null as Element | null, until: -Infinity, ...pointer };
   let isHeldBack = false;
   /** The control that the first click of a double click has pressed. */

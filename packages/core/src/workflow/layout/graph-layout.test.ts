@@ -129,7 +129,7 @@ it.each([
   ['cross many columns', 390, (at: number) => [(at * 7) % 200, (at * 31 + 5) % 200]],
   ['are very many', 500, (at: number) => [at % 100, 100 + ((at * 31) % 100)]],
 ])(
-  'gives each of 200 cards its own place, without the slow search if the connections %s',
+  'gives each of 200 cards its own position, without the slow search if the connections %s',
   (_why, count, endsOf) => {
     const names = Array.from({ length: 200 }, (_, at) => String.fromCodePoint(0x4e00 + at));
     const wires = Array.from({ length: count }, (_, at) =>

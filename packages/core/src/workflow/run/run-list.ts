@@ -32,7 +32,7 @@ export async function readRunList(
   return { runs: data, currentPage: meta.current_page, lastPage: meta.last_page, total: meta.total };
 }
 
-/** Adds or updates a run in a page of the list, in the place where the site would list it. */
+/** Adds or updates a run in a page of the list, at the position at which the site would list it. */
 export function rememberRun(
   runs: readonly WorkflowRun[],
   fresh: WorkflowRun,
