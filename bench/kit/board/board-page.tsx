@@ -80,7 +80,7 @@ const draw = (rows: CustomDataRow[]) =>
     ),
   );
 
-/** The cards in the window, each with its place. */
+/** The cards in the window, each with its position. */
 function cardsInView(): Map<string, DOMRect> {
   const places = [...document.querySelectorAll<HTMLElement>('[data-card]')].map(
     (card) => [card.dataset.card!, card.getBoundingClientRect()] as const,

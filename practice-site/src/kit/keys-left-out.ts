@@ -1,6 +1,6 @@
 /**
  * The keys that the real site does not always send, even if it knows the value: below each path, by their name or by the
- * end of their place in the response.
+ * end of their path in the response.
  */
 const LEFT_OUT: Readonly<Record<string, string>> = {
   '/ai-agent/api/': `setup_run.conversation read_at entries.size allow_recordings template_numbers

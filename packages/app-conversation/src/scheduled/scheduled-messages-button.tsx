@@ -14,8 +14,8 @@ import { useState } from 'react';
 import { ScheduledMessageListDialog } from './scheduled-message-list-dialog';
 
 /**
- * The clock button above the conversation list. It shows the number of scheduled messages in all chats, and opens their
- * list.
+ * The clock button above the conversation list. It shows how many messages of all chats wait to be sent, and opens
+ * their list.
  */
 export function ScheduledMessagesButton() {
   const messages = useScheduledMessages((state) => state.messages);

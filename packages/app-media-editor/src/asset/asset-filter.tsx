@@ -30,7 +30,7 @@ export function AssetFilter({ value, counts, favorites, autoFocus, onChange }: A
           aria-label={ASSET_FILTER_LABEL}
           placeholder="全部"
           options={options}
-          // Otherwise the list would look as if there were no favourites.
+          // Without this message, a list that could not be read would look as if there were no favourites.
           note={unreadWords(read)}
           value={value}
           autoFocus={autoFocus}

@@ -34,7 +34,7 @@ export function UploadButton() {
         accept={ASSET_UPLOAD_ACCEPT}
         onChange={({ currentTarget }) => {
           const files = [...(currentTarget.files ?? [])];
-          // Otherwise choosing the same files again would not count as a change.
+          // Otherwise the browser would report no change if the same files are picked again.
           currentTarget.value = '';
           void upload(files);
         }}

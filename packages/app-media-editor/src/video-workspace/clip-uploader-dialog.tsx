@@ -76,7 +76,7 @@ export function ClipUploaderDialog({ limits: { max, current }, onPick, onClose }
           className="sr-only"
           onChange={({ currentTarget }) => {
             const picked = [...(currentTarget.files ?? [])];
-            // Otherwise picking the same clip again would not count as a change.
+            // Otherwise the browser would report no change if the same clip is picked again.
             currentTarget.value = '';
             take(picked);
           }}

@@ -30,7 +30,7 @@ export function UploadTile({ label, accept, disabled, onChosen }: UploadTileProp
         accept={accept}
         onChange={({ currentTarget }) => {
           const files = [...(currentTarget.files ?? [])];
-          // Otherwise choosing the same file again would not count as a change.
+          // Otherwise the browser would report no change if the same file is picked again.
           currentTarget.value = '';
           onChosen(files);
         }}

@@ -142,7 +142,7 @@ export const FilePick = ({ fileName, onPick }: FilePickProps) => (
       className="sr-only"
       onChange={({ currentTarget }) => {
         const file = currentTarget.files?.[0];
-        // Otherwise picking the same file again would not count as a change.
+        // Otherwise the browser would report no change if the same file is picked again.
         currentTarget.value = '';
         if (file) onPick(file);
       }}

@@ -17,7 +17,7 @@ export async function handWorkflowSite(graph: WorkflowGraph) {
       ({ args: [path, options] }) =>
         (options?.method ?? 'GET') === method && decodeURIComponent(path).endsWith(pathEnd),
     );
-  /** Waits for the next such request. Each is returned only once. */
+  /** Waits for the next request with this method and this end of its path. Each request is returned only once. */
   const next = (method: string, pathEnd: string) =>
     vi.waitFor(
       () => {

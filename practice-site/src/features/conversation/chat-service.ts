@@ -69,7 +69,7 @@ export function createChatService(site: Site): ChatService {
     },
 
     whenAttachmentsAreDue(write) {
-      // By then, the clients have received the row without its attachments, even if the sync is slow.
+      // After this wait, the clients have received the row without its attachments, even if the sync is slow.
       site.after(settings.syncLagMs + 1, async () => {
         await site.pause(400);
         await attachmentsHeld;

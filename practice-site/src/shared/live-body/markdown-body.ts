@@ -82,7 +82,7 @@ function tableText(rows: readonly BodyNode[]): string {
   for (const [at, { content = [] }] of rows.entries()) {
     for (const cell of content) {
       const left = nextFree(lines[at]!);
-      // A cell that spans several places is written in the first.
+      // A cell that spans several columns or lines is written in the first.
       for (const line of lines.slice(at, at + spanOf(cell, 'rowspan')))
         for (let column = left; column < left + spanOf(cell, 'colspan'); column++) line[column] = '';
       lines[at]![left] = cellText(cell);
@@ -105,7 +105,7 @@ const MOST_SPAN = 100;
 const spanOf = ({ attrs }: BodyNode, side: 'colspan' | 'rowspan'): number =>
   Math.min(Number(attrs?.[side]) || 1, MOST_SPAN);
 
-/** The first place of a line that no cell above or beside it takes. */
+/** The first column of a line that no cell above or beside it covers. */
 function nextFree(line: readonly string[]): number {
   let at = 0;
   while (line[at] !== undefined) at++;

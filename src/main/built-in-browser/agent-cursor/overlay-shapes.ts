@@ -31,7 +31,7 @@ const ARROW_CORNERS = [
 ] as const;
 
 /**
- * The page's zoom changes the arrow's place, but not its size. Chrome multiplies a quad by the screen's scale twice,
+ * The page's zoom changes the arrow's position, but not its size. Chrome multiplies a quad by the screen's scale twice,
  * so this divides by it once.
  */
 export function arrowQuad(tip: Point, { zoom, scale }: Pick<PageView, 'zoom' | 'scale'>): number[] {

@@ -3,7 +3,7 @@ export interface AgentDownloads {
   begin(): AgentAct;
   /**
    * Whether a download was saved that began in one of these pages after the agent's act there had ended. Many pages
-   * first create the file, so their downloads begin late. Each counts only once.
+   * first create the file, so their downloads begin late. Each download counts only once.
    */
   wasSavedIn(pageKeys: readonly string[]): boolean;
   /**

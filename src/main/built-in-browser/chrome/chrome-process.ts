@@ -39,7 +39,7 @@ const MOST_START_MS = 60_000;
 
 const SWITCHES = [
   '--remote-debugging-pipe',
-  // Without it Chrome opens a window of its own, and ends as soon as its last window is closed.
+  // Without this switch, Chrome opens a window of its own, and ends as soon as its last window is closed.
   '--no-startup-window',
   '--no-first-run',
   '--no-default-browser-check',

@@ -28,7 +28,7 @@ export function UploadTile({ isUploading, onPick }: UploadTileProps) {
         accept={EDITOR_PICTURE_ACCEPT}
         onChange={({ currentTarget }) => {
           const [file] = currentTarget.files ?? [];
-          // Otherwise choosing the same file again would not count as a change.
+          // Otherwise the browser would report no change if the same file is picked again.
           currentTarget.value = '';
           if (file) onPick(file);
         }}

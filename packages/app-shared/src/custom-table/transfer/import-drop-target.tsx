@@ -66,7 +66,7 @@ export function ImportDropTarget({ fileName, fileSize, busy, maxKb, names, onTak
         className="sr-only"
         onChange={({ currentTarget }) => {
           const file = currentTarget.files?.[0] ?? null;
-          // Otherwise picking the same file again would not count as a change.
+          // Otherwise the browser would report no change if the same file is picked again.
           currentTarget.value = '';
           onTake(file);
         }}

@@ -25,7 +25,10 @@ const LATE_FIELDS = {
   resourceMapper: lazyPart(async () => (await import('./site/resource-mapper-field')).ResourceMapperField),
 };
 
-/** Without this, the window of a new node would open without its first text box, and lose what is typed at once. */
+/**
+ * Loads the code of the fields ahead. Otherwise the window of a new node would open without its first text box, and
+ * lose what is typed at once.
+ */
 export async function preloadFields(): Promise<void> {
   await Promise.all([
     preloadFieldBox(),

@@ -81,7 +81,7 @@ const WORD_SUMMARIES = {
 };
 
 /**
- * Returns the place of a problem as a line, a column and a length. Lines and columns count from 1. A problem that
+ * Returns the position of a problem as a line, a column and a length. Lines and columns count from 1. A problem that
  * continues on the next line is marked to the end of its first line.
  */
 function lineAndColumn(formula: string, { from, to }: Place) {

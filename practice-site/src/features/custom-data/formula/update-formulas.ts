@@ -69,7 +69,7 @@ function changed(field: CustomTableField, change: Partial<CustomTableField>): Cu
 
 function renamed({ formula, reads }: { formula: string; reads: FieldRead[] }, names: Map<number, string>) {
   let text = formula;
-  // The last name is replaced first, so that the places of the others stay right.
+  // The last name is replaced first, so that the positions of the other names stay right.
   for (const { at, fieldId } of reads.toSorted((one, other) => other.at.from - one.at.from)) {
     const name = names.get(fieldId ?? 0);
     if (name !== undefined) text = text.slice(0, at.from) + formulaText(name) + text.slice(at.to);

@@ -60,7 +60,7 @@ export function mp4Of({ columns, rows, framesASecond, frames }: Clip): Buffer {
         ),
       ),
     );
-  // The place of the first sample is written in the box before it, whose length does not depend on it.
+  // The position of the first sample is written in the box before it, whose length does not depend on it.
   const firstSampleAt = type.length + movie(0).length + 8;
   return Buffer.concat([type, movie(firstSampleAt), box('mdat', ...samples)]);
 }

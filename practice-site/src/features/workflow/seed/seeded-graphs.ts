@@ -82,8 +82,8 @@ export const NEWSLETTER_GRAPH: WorkflowGraph = {
 };
 
 /**
- * A graph that somebody typed into a file: with places off the grid, values where other programs keep them, and unknown
- * keys at every level.
+ * A graph that somebody typed into a file: with positions off the grid, values where other programs keep them, and
+ * unknown keys at every level.
  */
 export const BY_HAND_GRAPH = {
   meta: { author: '林怡君', from: 'notes.txt' },

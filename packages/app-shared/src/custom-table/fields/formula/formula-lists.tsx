@@ -65,7 +65,7 @@ export const FormulaLists = memo(function FormulaLists(props: FormulaListsProps)
           onWrite={(text, stepBack) => writer.current?.write(text, stepBack)}
           onPoint={onPoint}
         />
-        {/* Otherwise the list would look as if there were no functions. */}
+        {/* Without this message, a list that could not be read would look as if there were no functions. */}
         <ReadFailed read={read} size="xs" />
       </div>
     </div>
