@@ -42,7 +42,7 @@ const overlays = () => program.windows.map((window) => program.controls.overlayO
 test('a new message alerts once for all windows and counts on the taskbar until it is read', async () => {
   const first = program.firstPage;
   await program.signIn('lin');
-  // On a busy machine the workspace takes half a minute to open.
+  // On a busy machine, the workspace may take half a minute to open.
   await first.getByTestId('workspace-route-content').waitFor();
   await expect.poll(overlays).toEqual(['5 則未讀訊息']);
   await first.getByRole('link', { name: '對話', exact: true }).click();

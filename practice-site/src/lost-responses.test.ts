@@ -179,7 +179,7 @@ test.each<[string, (http: HttpClient, site: PracticeSite) => Promise<unknown>]>(
   await change(http, site);
 });
 
-/** Each creates or changes something in a table. The number of such things must have grown by one. */
+/** Each request creates or changes something in a table, whose count of such things must have grown by one. */
 test.each<[string, (http: HttpClient) => Promise<unknown>, (tables: PracticeSite['tables']) => unknown[]]>([
   [
     'a row',
@@ -425,7 +425,10 @@ test.each<
 
 const { atrium } = SEEDED_PROJECTS;
 
-/** Each is made from a form. The reads before and after its request get no response either while the connection is lost. */
+/**
+ * Each of these things is made from a form. The reads before and after its request get no response either while the
+ * connection is lost.
+ */
 test.each<[string, keyof PracticeSite['tables'], (http: HttpClient) => Promise<unknown>]>([
   ['role', 'projectRoles', (http) => createRole(http, atrium, { name: '會計', capabilities: [] })],
   ['project', 'projects', (http) => createProject(http, '港邊')],

@@ -36,7 +36,7 @@ async function openOrders(arrangement: keyof typeof ARRANGEMENTS) {
   return grid;
 }
 
-/** Presses whatever is at the place of a cell, as a person does who does not look again. */
+/** Presses whatever is at this point now, as a person does who does not look again. */
 async function pressPlace({ x, y }: { x: number; y: number }) {
   await commands.moveMouse(x / innerWidth, y / innerHeight, 2);
   await commands.setMouseButton('down');

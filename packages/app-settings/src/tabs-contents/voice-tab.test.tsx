@@ -59,7 +59,7 @@ test("an example that is loaded after the tab was left is not played, and a pers
   await expect.element(screen.getByRole('heading', { name: '變數' })).toBeVisible();
   await held.release();
 
-  // The late example must not be played. By the time a second one is played, it would have been.
+  // If the late example were played, that would happen before this second one is played.
   await router.navigate('/settings/voice');
   await screen.getByRole('combobox', { name: '語速' }).click();
   const chosenElsewhere = { source: 'practice-bell', voice: 'clear' };

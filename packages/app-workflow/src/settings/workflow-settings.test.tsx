@@ -128,7 +128,7 @@ test('a project manager can change the limits of the project, and open a workflo
   // Saved changes need no question.
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog()).not.toBeInTheDocument();
-  // The button of the dialog saves the workflow alone. What is left to save has its own button.
+  // 儲存 saves only the settings of the workflow. Those of the project have their own button, which gets the focus.
   await openDialog();
   await limit.click();
   await userEvent.keyboard('{Control>}a{/Control}40');

@@ -147,7 +147,7 @@ test('a tool can be moved between the two lists, and the mailbox and the account
   await expect.element(pane('工具')).toHaveTextContent('2');
 });
 
-test('only one skill with the same key can be picked, and a deleted skill can still be removed', async () => {
+test('of two skills with the same key only one can be picked, and a deleted skill can still be removed', async () => {
   const { site, showPane, saved, router } = await openAgent();
   const { quote, privateQuote } = SEEDED_SKILLS;
   const skill = (name: string) => screen.getByRole('checkbox', { name });

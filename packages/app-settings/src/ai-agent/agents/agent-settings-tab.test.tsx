@@ -106,7 +106,7 @@ test("a failed save keeps all text, and opens the tab with the site's message", 
   await expect.element(errorLine()).toHaveTextContent('信箱不能用。');
   expect(path()).toBe(at(quotes, 'permission'));
 
-  // A person who has gone on to another tab meanwhile is only offered the one with the message.
+  // If the person has gone on to another tab meanwhile, the tab with the message only opens after a press on 查看.
   const stop = await site.disturb({
     path: `${list.path}/${quotes}`,
     method: 'PATCH',
@@ -387,7 +387,7 @@ test('a failed copy is reported above the tabs of its agent, or in a toast if an
   await expect.element(button('複製中…')).toBeDisabled();
   await row('我的週報').click();
   await expect.element(box('名稱')).toHaveValue('我的週報');
-  // Otherwise, a person who comes back to the first one would copy it twice.
+  // Otherwise, a person who comes back to the first agent could copy it twice.
   await expect.element(button('複製中…')).toBeDisabled();
   await site.tables.customAgents.remove(quotes);
   await held.release();

@@ -109,7 +109,7 @@ test('a header value that has no name yet stays while another tab is open, and i
   await expect.poll(() => asked).toHaveLength(1);
   asked[0]!.answer(false);
 
-  // No save sends it, so it is not safe while one is under way either.
+  // No save sends a value without a name, so a running save does not make it safe either.
   const held = await site.hold(mcpServerEndpoints.update);
   await box('名稱').fill('氣象');
   await button('儲存').click();

@@ -179,7 +179,7 @@ test('facts that are deleted quickly are sent one after another, so that none co
   await first.arrived();
   expect(await site.tables.memoryFacts.all()).toHaveLength(2);
 
-  // Another window deletes the last one first.
+  // Another window deletes the last fact before this one does.
   await site.tables.memoryFacts.removeWhere({ number: 1 });
   await first.release();
   await expect.element(screen.getByText('還沒有任何記憶')).toBeVisible();

@@ -40,7 +40,7 @@ test('the personal code is saved without spaces at its ends, an error keeps it, 
   await expect.element(box).toHaveValue('store-ops');
   expect(pageUnsavedWork.isLostBy({ to: '/board' })).toBe(false);
 
-  // 儲存 of the code that the site already has removes the message of the last one, and undoes nobody's change.
+  // 儲存 of the code that this page saved last sends nothing, so it undoes nobody's change. It removes the error message.
   await box.fill('AB');
   await save.click();
   await expect.element(screen.getByRole('alert')).toBeVisible();

@@ -87,7 +87,7 @@ test('a command whose start lies above the view cannot be approved before the pe
   await expect.element(approve).toBeEnabled();
 });
 
-/** Each letter of the element's text with its place, as it is drawn. */
+/** Each letter of the element's text with its position, as it is drawn. */
 function lettersOf(element: Element) {
   const texts = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
   const drawn: { letter: string; left: number; top: number }[] = [];
