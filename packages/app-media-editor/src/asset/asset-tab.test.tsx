@@ -47,7 +47,7 @@ test('the filter shows what is listed, even after a failed read and for a delete
   await expect.element(filter).toHaveTextContent('全部');
 });
 
-test('a tall window is filled with assets, and if a later page could not be read, 再試一次 reads it', async () => {
+test('a tall window is filled with assets, and if later ones could not be read, 再試一次 reads them', async () => {
   await page.viewport(1080, 1920);
   onTestFinished(() => page.viewport(1280, 800));
   const { site, stores, expectError } = await open({ seed: ['mediaEditor'] });
@@ -60,7 +60,7 @@ test('a tall window is filled with assets, and if a later page could not be read
 
   await site.disturb({ path: assetEndpoints.list.path, answer: { status: 500 }, times: 1 });
   const tryAgain = page.getByRole('button', { name: '再試一次' });
-  // A page of assets that was still being read may move the end of the list, so this scrolls there again and again.
+  // Assets that were still being read may move the end of the list, so this scrolls there again and again.
   await expect
     .poll(() => {
       cards.elements().at(-1)!.scrollIntoView();

@@ -7,7 +7,7 @@ import { useAssetWork } from '@velmora/hooks/media-editor/asset/use-asset-work';
 import { Spinner } from '@velmora/ui/status/spinner';
 import { AssetsFailed } from './assets-failed';
 
-/** The marker at the end of the grid. The next page is read when it comes near the view. */
+/** The marker at the end of the grid. More assets are read when it comes near the view. */
 export function LaterAssets({ rootMargin = '400px 0px' }: Partial<Pick<LoadMoreOptions, 'rootMargin'>>) {
   const work = useAssetWork();
   const hasMore = useAssetList(work.assets, hasMoreAssets);
@@ -30,8 +30,7 @@ export function LaterAssets({ rootMargin = '400px 0px' }: Partial<Pick<LoadMoreO
           {ASSETS_LOADING}
         </p>
       )}
-      {/* In a tall window the marker never leaves the view, so scrolling would not read the page again. The button
-          does. */}
+      {/* In a tall window the marker never leaves the view, so only this button repeats the failed read. */}
       {hasFailed && <AssetsFailed onRetry={loadMoreAssets} />}
     </div>
   );

@@ -108,7 +108,7 @@ test('nothing can be picked when there is no room for another asset, and Escape 
   expect(await answer).toBeNull();
 });
 
-test('on a tall window the last of 300 assets can be reached, also after a page that failed', async () => {
+test('on a tall window the last of 300 assets can be reached, also after a failed read', async () => {
   await page.viewport(1080, 1920);
   onTestFinished(() => page.viewport(1280, 800));
   const { picker, site, expectError } = await openPicker({});
@@ -125,7 +125,7 @@ test('on a tall window the last of 300 assets can be reached, also after a page 
   const answer = picker.ask({ ...FILES, most: 1 }, '');
   const scrollTo = (at: number) => cards()[Math.min(at, cards().length - 1)]?.scrollIntoView();
 
-  // The end of the second page is still in view, so no scroll asks for the third.
+  // The end of the second batch of assets is still in view, so no scroll asks for the third.
   await expect.element(button('第90份')).toBeInTheDocument();
   await site.disturb({ path: assetEndpoints.list.path, answer: { status: 500 }, times: 1 });
   await expect

@@ -57,7 +57,7 @@ export function RepositoryList({ gitHub, credentialId }: RepositoryListProps) {
           </li>
         ))}
       </ul>
-      {/* Without this message, a list whose next page could not be read would look as if it ended there. */}
+      {/* Without this message, a list whose next repositories could not be read would look complete. */}
       <ReadFailed read={repositories} size="xs" />
     </>
   );

@@ -35,7 +35,7 @@ export function useLoadMore({
         // On a busy page, several changes are reported at once, with the newest last.
         if (entries.at(-1)?.isIntersecting) latestOnReach.read()();
       },
-      // `scrollMargin` is for a list that scrolls in a box of its own, where `rootMargin` has no effect.
+      // `scrollMargin` is for a list that scrolls in an element of its own, where `rootMargin` has no effect.
       { root: scrollBox?.(mark), rootMargin, scrollMargin: rootMargin },
     );
     observer.observe(mark);

@@ -236,7 +236,7 @@ test('a person with read access can open an earlier run, and see what the agent 
   await expectAccessible(panel());
 });
 
-test('the site filters the list of runs, which stays if another page cannot be read', async () => {
+test('the site filters the list of runs, which stays if its next page cannot be read', async () => {
   const graph = chain(MESSAGE);
   const now = new Date().toISOString();
   const runs = Array.from({ length: 21 }, (_, at) => ({

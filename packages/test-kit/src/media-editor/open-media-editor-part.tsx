@@ -19,7 +19,7 @@ export interface OpenMediaEditorPartOptions extends Omit<OpenAppOptions, 'app'> 
   tab?: MediaEditorTab;
 }
 
-/** Draws a part of the media editor in a scrolling box, over real stores whose first reads have ended. */
+/** Draws a part of the media editor in a scrolling element, over real stores whose first reads have ended. */
 export async function openMediaEditorPart(
   part: ReactElement,
   { tab = 'image', ...options }: OpenMediaEditorPartOptions = {},

@@ -8,7 +8,7 @@ export const EDITOR_LAYER_NAME = 'editor-layer';
 
 /**
  * Returns the position of a group: its origin is that of the layer, and it is rotated and scaled around the middle of
- * the layer's box.
+ * the layer's rectangle.
  */
 export function layerGroupPlaceOf({ x, y, rotation, scale }: Layer, box: Box) {
   const middle = layerMiddleOf(box);

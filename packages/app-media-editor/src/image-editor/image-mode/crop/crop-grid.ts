@@ -16,8 +16,8 @@ export interface GridLine {
 }
 
 /**
- * Returns two horizontal and two vertical lines, which divide the inside of the drawn box into thirds. A tiny box has
- * none.
+ * Returns two horizontal and two vertical lines, which divide the inside of the drawn crop box into thirds. A tiny crop
+ * box has none.
  */
 export function cropGridLines(drawn: Box): GridLine[] {
   const left = drawn.x + BOX_LINE;

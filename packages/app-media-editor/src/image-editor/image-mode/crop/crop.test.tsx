@@ -73,7 +73,7 @@ test('the canvas, the exported picture and the size inputs show the part that wa
   expect([steps, state().layers]).toEqual([[], untouched]);
 
   const isAskedBeforeBack = () => pageUnsavedWork.isLostBy({ to: '/board' });
-  // The box fills the picture, so it cannot be moved.
+  // The crop box fills the picture, so it cannot be moved.
   await drag({ x: 0, y: 0 }, { x: 30, y: 10 });
   expect(isAskedBeforeBack()).toBe(false);
   await drag({ x: 100, y: 50 }, { x: 40, y: 20 });

@@ -47,7 +47,7 @@ export function useCropBox(layer: ImageLayer, shown: ShownPicture) {
         const box = boxIn(now, part);
         const pulled =
           pressed === 'box' ? movedCropBox(box, ...pull, now) : resizedCropBox(box, pressed, ...pull, now);
-        // A drag that changes nothing, such as of a box that fills the picture, is not an unsaved change.
+        // A drag that changes nothing, such as of a crop box that fills the picture, is not an unsaved change.
         const isUnchanged = holdsSameData(pulled, box);
         setPart(isUnchanged ? part : scaledCropRect(pulled, 1 / now.width, 1 / now.height));
       },

@@ -85,7 +85,7 @@ interface RoundedBox extends Box {
   cornerRadius: number;
 }
 
-/** Returns the layer's own box, reduced by `inset` on every side. */
+/** Returns the layer's own rectangle, reduced by `inset` on every side. */
 function insetBoxOf({ width, height }: Size, inset: number, radius: number): RoundedBox {
   return {
     x: inset,

@@ -175,7 +175,7 @@ export const createLayerMarks: ScenePart = (env, kinds) => {
   };
 };
 
-/** The line is drawn inside of the box. */
+/** The line is drawn inside of the rectangle. */
 function frameIn({ x, y, width, height }: Box, { frameLine }: HandleSizes) {
   return {
     x: x + frameLine / 2,

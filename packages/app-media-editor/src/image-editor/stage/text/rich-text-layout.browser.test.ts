@@ -3,7 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { fontOf, layoutRichText } from './rich-text-layout';
 import { createTextMeasurer } from './text-measurer';
 
-/** Returns the browser's own layout of the text: the size of the box, then the left, top and width of each run. */
+/** Returns the browser's own layout of the text: the size of its element, then the left, top and width of each run. */
 function placesOnPage(html: string, fontSize: number): number[][] {
   const box = document.createElement('div');
   box.style.cssText =

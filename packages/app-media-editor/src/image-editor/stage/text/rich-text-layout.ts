@@ -27,7 +27,7 @@ export interface TextLine {
   runs: readonly PlacedRun[];
 }
 
-/** The layout of a text layer in its own units, measured from the top left corner of its box. */
+/** The layout of a text layer in its own units, measured from its top left corner. */
 export interface TextLayout extends Size {
   lines: readonly TextLine[];
 }
