@@ -399,7 +399,7 @@ test('an action that appears under the mouse can be pressed at once', async () =
   await expect.element(page.getByRole('article')).not.toBeInTheDocument();
 });
 
-test('a tap at the place of a hidden action opens the card', async () => {
+test('a tap at the position of a hidden action opens the card', async () => {
   const { site } = await openBoard(() => ({ rows: [{ title: '茶葉兩箱' }] }));
   await userEvent.hover(page.getByRole('searchbox'));
   const trash = await card('茶葉兩箱').getByRole('button', { name: '丟到垃圾桶' }).findElement();

@@ -108,7 +108,7 @@ test('a busy page does not delay any act, and gets no arrow once the cursor is o
   expect([one.shows, two.shows]).toMatchObject([{ overlay: false, arrow: '' }, { arrow: 'normal 300,150' }]);
 });
 
-test('a takeover removes everything from the page, and afterwards the arrow returns to the place of the last act', async () => {
+test('a takeover removes everything from the page, and afterwards the arrow returns to the position of the last act', async () => {
   const { timers, log, one, cursor, working, takeover } = start();
   working.workGoesOn(firstWindow, 'one');
   await cursor.show(one.driver, { x: 4, y: 4 }, true);
