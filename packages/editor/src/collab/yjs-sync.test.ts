@@ -127,7 +127,7 @@ test('requests that the line loses together are sent again a second later, as on
   await timers.pass(0);
   expect(told.at(-1)).toBe('saved');
 
-  // This one was on its way all the time.
+  // This request was on its way all the time.
   sends[0]!.fail();
   await timers.pass(1000);
   sends[7]!.succeed();

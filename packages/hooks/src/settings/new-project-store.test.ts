@@ -19,7 +19,7 @@ test('a project is created once for a double press, opens in the settings, and i
   expect(site.asked).toEqual([]);
 
   dialog().typeName(' 設計組 ');
-  // The site makes it, and then the connection is gone for long.
+  // The site creates the project, and then the connection is gone for long.
   let asked = 0;
   const recover = site.disturb({ picks: () => ++asked > 1, loseResponse: true });
   expect(await dialog().buildProject()).toBeNull();

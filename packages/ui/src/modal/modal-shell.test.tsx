@@ -334,7 +334,7 @@ test('a dialog that grows with the text that is typed in it does not move up', a
     </ModalShell>,
   );
   const card = (await dialog('長文').findElement()) as HTMLElement;
-  // Unlike its place in the window, this does not depend on how far the window is scrolled.
+  // Unlike the card's position in the window, `offsetTop` does not depend on how far the window is scrolled.
   const { offsetTop, offsetHeight } = card;
   await userEvent.keyboard('一{Enter}二{Enter}三{Enter}四{Enter}五{Enter}六');
   expect(card.offsetHeight).toBeGreaterThan(offsetHeight);

@@ -44,7 +44,7 @@ const OWN_PRESSES =
   '[data-editor-line-handle], .editor-line-handle, input, textarea, button, select, a, label';
 const DRAG_SLOP_PX = 4;
 
-/** If a drag begins next to the text, draws a rectangle and selects whole blocks. Returns the function that ends this. */
+/** If a drag begins next to the text, draws a rectangle and selects whole blocks. Returns the function that ends it. */
 export function followDragBox(options: DragBoxOptions): () => void {
   const { editor, root, draw } = options;
   const scroll = edgeScroll({ onStep: followPointer });

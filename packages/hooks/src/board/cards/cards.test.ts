@@ -3,7 +3,7 @@ import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list
 import { openBoard } from '@velmora/test-kit/custom-data/open-board';
 import { expect, test } from 'vitest';
 
-test('a card is removed at once, also while the site cannot be reached, and returns to its place if it refuses', async () => {
+test('a card is removed at once, also while the site cannot be reached, and is put back if the site refuses', async () => {
   const { stores, site, titles, cardTitled, warnings } = await openBoard({
     rows: ['戊', '丁', '丙', '乙', '甲'].map((title) => ({ title })),
   });

@@ -43,7 +43,7 @@ function openDevice() {
     device,
     reads,
     timers,
-    /** As if the sync had brought a new change mark. */
+    /** Does what the sync does when it brings a new change mark. */
     moveMark(time: string) {
       device.mark = { known: true, bodiesChangedAt: time };
       watching.forEach((listener) => listener(device.mark));

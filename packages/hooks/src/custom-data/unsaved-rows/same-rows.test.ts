@@ -54,7 +54,7 @@ test.each([1, 12, 15, 28])(
     const random = seededNumbers(seed);
     const pick = <Item>(items: readonly Item[]) => items[random(items.length)]!;
 
-    /** One person with all three apps open. Each of the two has fields of their own in the same rows. */
+    /** One of two people, with all three apps open. Each person changes fields of their own in the same rows. */
     async function openWindow(own: '甲' | '乙') {
       const { http } = await signInOn(site, 'lin');
       const unsaved = createUnsavedRows();
@@ -129,7 +129,7 @@ test.each([1, 12, 15, 28])(
       const openBox = async (rowId: string) => {
         const opened = apps!.grid.rows.store.getState().rows.find(({ id }) => id === rowId)!;
         let held = opened;
-        // As the page's row box does.
+        // The page's row box takes saved rows in the same way.
         const stop = unsaved.onSaved((fresh) => {
           if (fresh.id === rowId) held = newerCopy(held, fresh);
         });

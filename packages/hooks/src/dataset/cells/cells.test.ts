@@ -52,7 +52,7 @@ test('a failed save restores only its own cell, and shows the reason if the site
   start(cell, '舊', () => {});
   expect(stores.cellEdit.getState().open).toMatchObject({ openedText: '舊', text: '很長' });
   discard();
-  // It can be copied if the cell has got a newer value, or if the person leaves the page.
+  // The refused text can be copied if the cell has got a newer value, or if the person leaves the page.
   await refuse();
   start(cell, '同事的', () => {});
   expect(stores.cellEdit.getState().open?.text).toBe('同事的');

@@ -432,7 +432,8 @@ describe('a new version that was written outside the editor', () => {
     const held = await site.hold(sendUpdate, { times: 1 });
     const mine = await open();
     await held.arrived();
-    // Otherwise, on a slow computer, the typed text would be sent before the colleague opens the page.
+    // Time stands still, because on a slow computer the typed text would otherwise be sent before the colleague
+    // opens the page.
     stopTime();
     mine.write('，我的');
     // The claim of the first window has expired, so another window may insert the new version too.

@@ -277,7 +277,7 @@ test('a design whose response was lost is not created a second time, not even af
   const window = openWindow();
   const editor = window.openEditor();
   await window.settle();
-  // The site creates it, and then the connection is gone for a while.
+  // The site creates the design, and then the connection is gone for a while.
   let lost = 0;
   const picks = (method: string) => (method === 'POST' || lost > 0) && ++lost < 12;
   const end = site.disturb({ picks, loseResponse: true });

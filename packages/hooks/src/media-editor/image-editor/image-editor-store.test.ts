@@ -206,7 +206,7 @@ describe('moving, resizing and rotating layers', () => {
     expect(editor().selectedLayerId).toBe('picture');
     drag.move(3, -3, false);
     expect([layerOf('picture').x, isLayerBarHidden(editor())]).toEqual([100, false]);
-    // Its right side, at 300, is near the left side of the other layer.
+    // The right side of the dragged picture, at 300, is near the left side of the other layer.
     drag.move(84, 60, false);
     expect(layerOf('picture')).toMatchObject({ x: 140, y: 80 });
     expect(editor()).toMatchObject({

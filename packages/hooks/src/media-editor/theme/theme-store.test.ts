@@ -97,7 +97,7 @@ test('a theme that is added after a failed read does not look like the only one'
 
 test('a theme whose first response was lost is created once, with the newest text', async () => {
   const { site, themes, stored, pause, saved } = await openThemes();
-  // The site creates it, and then the connection is gone.
+  // The site creates the theme, and then the connection is gone.
   let lost = 0;
   const recover = site.disturb({
     picks: (method) => (method === 'POST' || lost > 0) && ++lost > 0,

@@ -53,7 +53,7 @@ test('a changed table is reported once its change marks stop moving, the fields 
   await timers.pass(1000);
   expect([told.length, watches.size]).toEqual([2, 0]);
 
-  // What was not reported then is reported when the table is shown again.
+  // The change is reported when the table is shown again.
   marks.follow(['a'], source);
   move('a', '6', '5');
   await timers.pass(300);

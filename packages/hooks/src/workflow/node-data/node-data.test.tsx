@@ -64,7 +64,7 @@ it('changes the pass of both panes together, if both nodes have it', async () =>
   await expect.poll(() => shown(seen.now).slice(0, 2)).toEqual(['2', '3']);
 });
 
-it('learns from the pass itself whether the site has stored all items, and shows them before', async () => {
+it('shows the items at once, and learns from the pass itself whether the site has stored all of them', async () => {
   const turns = createLinkedTurns();
   const { seen, requests, asked } = await openHook(() => useLinkedTurns(turns, 'w', '寄信', '', []));
   await expect.poll(asked).toHaveLength(1);

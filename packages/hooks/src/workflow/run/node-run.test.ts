@@ -48,7 +48,7 @@ async function openWindow() {
     view: (nodeName = '讀訂單', workflowId = 'w') => nodeRunFor(store.getState(), { workflowId, nodeName }),
     /** Responds with the ended run of the node. */
     async endRun(status: string, ...nodes: RunNodeRow[]) {
-      // Otherwise, the graph is read, because another window may have saved it.
+      // A run without a save first reads the graph, because another window may have saved a newer one.
       const wasSaved = sent('PUT', '/workflows/w/graph').length > 0;
       if (!wasSaved) await answerRead('w');
       await (await nextStart('/run-node')).answer({ data: workflowRun(status, { nodes }) });

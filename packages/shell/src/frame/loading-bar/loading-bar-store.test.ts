@@ -50,7 +50,7 @@ test('overlapping navigations end with the last finish, and a start during the f
   await timers.pass(100);
   start();
   expect(shown()).toBe(null);
-  // The old fade has ended by now and must not affect the new navigation.
+  // The old fade ends during this time, and must not affect the new navigation.
   await timers.pass(250);
   expect(shown()).toBe(10);
   finish();

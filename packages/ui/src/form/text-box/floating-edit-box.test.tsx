@@ -63,7 +63,7 @@ test('the input covers its cell, and returns the focus after Escape', async () =
   expect(await focusedAtTheEnd).toBe(await face.findElement());
 });
 
-test('a press elsewhere closes it, and the pressed element keeps the focus', async () => {
+test('a press elsewhere closes the input, and the pressed element keeps the focus', async () => {
   const screen = await render(<Cell />);
   await screen.getByText('值').click();
   await expect.poll(box).not.toBeNull();
@@ -73,7 +73,7 @@ test('a press elsewhere closes it, and the pressed element keeps the focus', asy
   await expect.element(screen.getByText('別處')).toHaveFocus();
 });
 
-test('without room below, it grows upwards from the lower edge of its cell', async () => {
+test('without room below, the input grows upwards from the lower edge of its cell', async () => {
   const screen = await render(<Cell top={innerHeight - 60} />);
   await screen.getByText('值').click();
   await expect
@@ -84,7 +84,7 @@ test('without room below, it grows upwards from the lower edge of its cell', asy
     .toBe(0);
 });
 
-test('the wheel scrolls the list below it, unless its own text is longer than it', async () => {
+test('the wheel scrolls the list below the input, unless the input has a longer text than it can show', async () => {
   const screen = await render(
     <div data-test="list" style={{ height: 200, overflow: 'auto' }}>
       <Cell />

@@ -403,7 +403,7 @@ test('a message that is stopped while its Environment is looked up is not sent',
   });
 });
 
-test('a message that is stopped before the site has responded to its check is not sent', async () => {
+test('a message that is stopped while it is checked whether the site responds is not sent', async () => {
   const { send, state, site } = openChat(CHAT);
   const endCheck = site.holdCheck();
   const sent = send();
@@ -415,7 +415,7 @@ test('a message that is stopped before the site has responded to its check is no
   expect(site.requests).toEqual([]);
 });
 
-test('重新產生 and the answer to a question are only sent once the site has responded to a check', async () => {
+test('重新產生 and the answer to a question are only sent once the site responds', async () => {
   for (const isAnswer of [false, true]) {
     const { chat, state, site } = openChat(CHAT);
     const endCheck = site.holdCheck();

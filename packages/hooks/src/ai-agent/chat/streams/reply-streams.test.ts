@@ -238,7 +238,7 @@ test('a stream that has died without an error ends without a reply only once the
 
   await sync('A', { is_ai_processing: true });
   const next = await send();
-  // A command on the person's computer may last as long.
+  // A command on the person's computer may last ten minutes.
   await timers.pass(10 * 60_000);
   expect(state().sending).toBe(true);
   await timers.pass(5 * 60_000 + SILENCE_MS);

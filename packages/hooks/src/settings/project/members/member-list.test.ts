@@ -157,7 +157,8 @@ test('a transfer only affects its own member, even if another one is open by the
     ],
   });
 
-  // The site refuses because 吳思穎 may not open the table of the board. By then, the person has opened another member.
+  // The site refuses because 吳思穎 may not open the table of the board. When the refusal arrives,
+  // the person has opened another member.
   const refused = site.hold(memberEndpoints.remove, { at: 'response' });
   const sent = acts.handOverTo('wu');
   await refused.arrived();

@@ -181,7 +181,7 @@ test('after a save, a card shows the name that another owner has given to the ro
   await card().flush();
   expect([kept(), card().name]).toEqual(['活動組', '活動組']);
 
-  // The same after a save whose response was lost.
+  // The typed letter is also taken back after a save whose response was lost.
   const recover = site.disturb({ method: 'PATCH', path: roleEndpoints.change.path, loseResponse: true });
   card().editName('活動組員');
   await card().flush();
