@@ -250,7 +250,7 @@ it('recognises its own graph on a site that writes an empty record as an empty l
   expect([await now().save('run'), now().error]).toEqual([true, '']);
 });
 
-it('never overwrites what another window has saved while the connection was lost', async () => {
+it('does not overwrite what another window has saved while the connection was lost, until the person saves again', async () => {
   const { site, now, graph, savedPosition } = await openEditor();
   await now().open('a');
   for (const [x, trouble] of [

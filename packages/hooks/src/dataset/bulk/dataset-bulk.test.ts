@@ -28,7 +28,7 @@ async function openTrash() {
   };
 }
 
-test('永久刪除 deletes the rows that were found by the search, and never any that the person has not seen', async () => {
+test('永久刪除 never deletes rows that the person has not seen, also while a cleared search still shows its rows', async () => {
   const { stores, site, titles, search, selection, count, left } = await openTrash();
   await search('潮');
   await expect.poll(titles).toHaveLength(3);

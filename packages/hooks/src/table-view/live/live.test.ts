@@ -90,7 +90,7 @@ test('the first change mark of a table is compared with the time at which the pa
   expect(await toldOf('fields read since', openedAt - HOUR, openedAt - HOUR)).toEqual([]);
 });
 
-test('updates run one after another, and the tables and views are only read after the dialog was closed', async () => {
+test('updates run one after another, and while a dialog is open the tables and views are only read for changed permissions', async () => {
   const timers = createHandTimers();
   const rows = handCalls<[], boolean>();
   const lists = handCalls<[], boolean>();
