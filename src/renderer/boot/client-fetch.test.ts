@@ -59,7 +59,7 @@ test('sends the program name only to the site, in whatever form the address is g
   ]);
 });
 
-test('the first 426 is final: no further request is sent, and each gets the same response', async () => {
+test('the first 426 is final: the site gets no further request, and each has the same response', async () => {
   answers = [refused(426, OUTDATED), refused(426, { ...OUTDATED, message: 'later' })];
   const [first] = await Promise.all([clientFetch(`${SITE}/a`), clientFetch(`${SITE}/b`)]);
   expect(await first.json()).toEqual(OUTDATED);

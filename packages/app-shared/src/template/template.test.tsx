@@ -149,7 +149,7 @@ test('the question before a sync stays open while the sync runs and after an err
   expect((await site.tables.agentSkills.get('my-report'))?.words.prompt).toBe('整理一週的進度');
 });
 
-test('a template that is no longer shared shows only its name', async () => {
+test('a template that is no longer shared shows its name and says so', async () => {
   await openApp({
     app: Source,
     seed: ['roles'],

@@ -258,7 +258,7 @@ test('a tab opens at its top, however far the last one was scrolled', async () =
   expect(column.scrollTop).toBe(0);
 });
 
-test('a reader sees every choice and can change none', async () => {
+test('a reader sees the choices and can change none', async () => {
   const { showPane } = await openAgent({ as: 'wu' });
   await showPane('模型');
   await expect.element(select('Gemini 金鑰')).toBeDisabled();

@@ -80,7 +80,7 @@ test('the 指示 of a new agent do not count as missing if somebody else has fil
   expect(await site.askedFor(update)).toHaveLength(1);
 });
 
-test("a failed save keeps all text, and opens the tab with the site's message", async () => {
+test("a failed save keeps the text, and opens the tab with the site's message", async () => {
   const { site, path } = await openTab(at(quotes));
   await box('回覆風格').fill('簡短');
   await screen.getByTestId('agent-task-point-budget').fill('1.5');

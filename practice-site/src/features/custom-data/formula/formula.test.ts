@@ -97,7 +97,7 @@ test('a formula is worked out over the newest row', async () => {
   for (const [formula, words] of cases) expect([formula, await wordsOf(formula)]).toEqual([formula, words]);
 });
 
-test('every example of the function list has the result that it states', async () => {
+test('the examples in the function list have the results that they state', async () => {
   const { http, wordsOf } = await openTables();
   const { groups, operators } = await readFormulaFunctions(http);
   expect(operators.map(({ symbol }) => symbol)).toEqual(expect.arrayContaining(['+', 'and', 'prop']));
