@@ -21,13 +21,16 @@ test("a window asks again when another window's claim expires, and inserts the b
   expect(claim).toHaveBeenCalledTimes(2);
 });
 
-test.each([HELD, { claimed: true }])('after it was stopped, %o has no effect', async (answer) => {
-  const { timers, apply, claim, stop } = claimWith(answer, { claimed: true });
-  stop();
-  await timers.pass(60_000);
-  expect(apply).not.toHaveBeenCalled();
-  expect(claim).toHaveBeenCalledOnce();
-});
+test.each([HELD, { claimed: true }])(
+  'after the claim was stopped, the response %o has no effect',
+  async (answer) => {
+    const { timers, apply, claim, stop } = claimWith(answer, { claimed: true });
+    stop();
+    await timers.pass(60_000);
+    expect(apply).not.toHaveBeenCalled();
+    expect(claim).toHaveBeenCalledOnce();
+  },
+);
 
 test('an empty copy is not inserted, and a body is not inserted into a log that has content', () => {
   const [empty, filled] = [{ content: [] }, { content: [{ type: 'paragraph' }] }];

@@ -64,7 +64,7 @@ test('if a header is set twice, that of the caller replaces that of the client, 
   expect((await headersOf({ keepalive: true })).init.keepalive).toBe(true);
 });
 
-test('a response is returned as JSON, a 204 as undefined, and any other status outside 2xx as an error', async () => {
+test('a response is returned as JSON, a 204 as undefined, and a status outside 2xx as an error', async () => {
   const { http } = page([
     Response.json({ id: 1 }),
     new Response(null, { status: 204 }),

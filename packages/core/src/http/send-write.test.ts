@@ -365,7 +365,7 @@ test.each<[string, (http: Http) => Promise<unknown>]>([
   expect(sent).toEqual([line, line, 'DELETE /things/1']);
 });
 
-test('a POST that would do harm after a silence is only sent again at once', async () => {
+test('a POST that would do harm if it were repeated late is sent again after a lost response, but not after a silence', async () => {
   const { http, sent, timers } = siteAnswering(LOST, done, SILENCE);
   expect(await outcomeOf(call(http, markReadEndpoint, given), http)).toEqual(done);
   expect(sent).toHaveLength(2);

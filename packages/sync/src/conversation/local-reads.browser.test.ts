@@ -179,7 +179,7 @@ describe('conversations', () => {
     expect(messages.map(senderKindOf)).toEqual(['platform', 'platform', 'workflow', 'system', 'system']);
   });
 
-  test('a colleague who answers in the same second as the customer is not taken for one', async () => {
+  test('a colleague who answers in the same second as the customer is not taken for a customer', async () => {
     const written = { type: 'external', last_customer_message_at: at(6), last_message_at: at(6) };
     await fill(
       'chat_conversations',

@@ -41,7 +41,7 @@ test('a valid response reaches the sync client after every reader has accepted i
   expect(sent).toEqual(['https://site.example/api/sync/token', 'Bearer access']);
 });
 
-test('every other response makes the fetch fail, and without a sign-in nothing is sent', async () => {
+test('a refusal, a response of another shape and a wrong clock make the fetch fail, and without a sign-in nothing is sent', async () => {
   const answers: [Response, string][] = [
     [Response.json({}, { status: 403 }), 'The Sync Token was refused with status 403.'],
     [new Response('<html>'), 'The Sync Token answer has a wrong shape.'],

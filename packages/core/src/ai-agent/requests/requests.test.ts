@@ -43,7 +43,7 @@ test("the site's error message is only returned for a 422", async () => {
   ]);
 });
 
-test('requests contain exactly the given fields, and are sent in order', async () => {
+test('requests contain exactly the given fields, and the changes of one conversation are sent in order', async () => {
   const site = createHandSite();
   const { http } = site;
   const search = searchAiConversationContents(http, { query: 'a b&', archived: true, page: 2 });

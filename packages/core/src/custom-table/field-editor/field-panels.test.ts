@@ -81,7 +81,7 @@ test('the table of a new 關聯 can be picked, and that of a saved one is only n
   expect(panelOf({ ...draftFromField(gone), type: 'string' }, { saved: gone }).kind).toBe('settings');
 });
 
-test('a 彙總 can use any 關聯 field in the list', () => {
+test('a 彙總 can use each 關聯 field in the list that is not broken, even a new one', () => {
   const saved = savedField({
     id: 3,
     type: 'rollup',

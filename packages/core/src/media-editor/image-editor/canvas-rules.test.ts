@@ -54,7 +54,7 @@ test('a zoom is read from typed text, and a picture is fitted into the window wi
   expect(1200 * zoom).toBeLessThan(800);
 });
 
-test('a layer can be moved to the place of another one, and an unknown id changes nothing', () => {
+test('a layer can be moved to the position of another one, and an unknown id changes nothing', () => {
   const layers = ['a', 'b', 'c', 'd'].map((id) => pictureLayer({ id }));
   const order = (from: string, to: string) => movedLayers(layers, from, to).map(({ id }) => id);
   expect([order('a', 'c'), order('d', 'b')]).toEqual([

@@ -110,7 +110,7 @@ test('after `stop`, a check that was already running is not repeated, although i
   expect([site.probes, told]).toEqual([1, []]);
 });
 
-test('any response counts as reachable, but not that of a gateway while the site is away, and none in time', async () => {
+test('any response counts as reachable, but not that of a gateway while the site is away, nor a silence', async () => {
   const timers = createHandTimers();
   const siteAddress = 'https://velmora.example';
   const answered = createSiteProbe({

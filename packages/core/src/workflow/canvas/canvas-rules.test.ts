@@ -153,7 +153,7 @@ it('shows a question mark for an unknown icon', () => {
   for (const name of ['', 'constructor', '__proto__']) expect(nodeIcon(name)).toBe(nodeIcon('questionMark'));
 });
 
-it('shows the whole graph when another workflow is opened, and keeps the view otherwise', () => {
+it('shows the whole graph when another workflow is opened or an empty one gets nodes, and keeps the view otherwise', () => {
   const empty: WorkflowGraph = { nodes: [] };
   const one: WorkflowGraph = { nodes: [{ id: 'a', name: 'A', type: 'x', position: [0, 0] }] };
   const fits = (before: WorkflowGraph, now: WorkflowGraph, id = 'a') =>

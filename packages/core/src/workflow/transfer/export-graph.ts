@@ -27,7 +27,9 @@ export interface NamedCredential {
   type: string;
 }
 
-/** The graph for sharing: with the names of credentials instead of their ids, and without passwords. */
+/**
+ * The graph for sharing: with the names of credentials instead of their ids, and without passwords.
+ */
 export function credentialsToNames(
   graph: WorkflowGraph,
   { typeOf, credentials }: TransferParts,

@@ -34,7 +34,7 @@ const node = (name: string, more: Partial<GraphNode> = {}): GraphNode => ({
 });
 const graphOf = (...nodes: GraphNode[]): WorkflowGraph => ({ nodes, connections: {} });
 
-it('exports credentials by their names, and no passwords', () => {
+it('exports credentials by their names and without passwords, but leaves a node of an unknown type as it is', () => {
   const unknown = node('舊的', { type: 'gone', parameters: { account: 7, password: 'x' } });
   const { nodes } = credentialsToNames(
     graphOf(

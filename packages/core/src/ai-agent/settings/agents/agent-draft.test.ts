@@ -129,7 +129,7 @@ test('a save sends only what was changed, leaves out empty prompts, and sends nu
   });
 });
 
-test('the history shows only the fields that a record has, and names tools and skills that no longer exist', () => {
+test('the history leaves out the fields that are newer than the record, and names tools and skills that no longer exist', () => {
   const labels = {
     groups: [{ label: '', tools: [{ ...search, label: '搜尋', description: '', function_name: null }] }],
     skills: [{ id: 's1', key: 'sum', label: '摘要', project: null }],

@@ -23,7 +23,7 @@ const nestedIn = (depth: number, value: unknown): unknown => {
 };
 
 describe('expressions and fixed values', () => {
-  it('converts one to the other without losing typed text', () => {
+  it('converts a fixed value to an expression and back without losing typed text', () => {
     expect(['=', '=a', '', ' =a', 5, null].map(isExpression)).toEqual([
       true,
       true,
