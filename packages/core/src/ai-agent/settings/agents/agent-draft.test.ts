@@ -69,7 +69,7 @@ test('merging a changed list keeps what others added, and drops what they remove
   expect(mergeAgentLists({ tools: [mail] }, draft, newest).tools).toEqual([newest.tools[1], board]);
 });
 
-test('each model key and each prompt is a value of its own', () => {
+test('if two windows change different model keys or prompts, both changes stay', () => {
   const prompts = (...texts: string[]) => Object.assign(Array<string>(4).fill(''), texts);
   const opened = { ...draft, starterPrompts: prompts('報價', '交期') };
   const merge = (changed: Partial<AgentDraft>, newest: Partial<AgentDraft>) =>
