@@ -28,7 +28,8 @@ export interface NamedCredential {
 }
 
 /**
- * The graph for sharing: with the names of credentials instead of their ids, and without passwords.
+ * The graph for sharing: with the names of credentials instead of their ids, and without passwords. A node of an unknown
+ * type stays as it is, so it may still contain a password.
  */
 export function credentialsToNames(
   graph: WorkflowGraph,
