@@ -92,7 +92,7 @@ export function createRowPlaces(
   };
   const retimed = (event: CalendarEvent, change: RowPatch) =>
     changedEvent(event, change, viewOf(event.extendedProps.viewId)?.calendar_title_picks ?? []) ?? [];
-  /** The rows that were changed and are missing in a list, to which they may belong by now. */
+  /** The rows that were changed and are missing in a list, to which they may now belong. */
   const missingIn = (
     listed: readonly PlacedRow[],
     { known, saved }: RowPlacesState,

@@ -33,8 +33,8 @@ export function createHistoryRestoreStore({
   onClose,
 }: RestoreCallbacks & { history: HistoryStore }): StoreApi<HistoryRestoreState> {
   /**
-   * The record that was shown when the button was pressed. If another one was still being read, that one may be shown
-   * behind the question by now.
+   * The record that was shown when the button was pressed. If another one was still being read, it may appear behind
+   * the question.
    */
   let askedAbout: WholeHistoryRecord | null = null;
   let closeWaits = false;

@@ -8,7 +8,7 @@ import { createNewProjectStore } from './new-project-store';
 import { buildProject, joinToOutcome } from './use-new-project';
 import { SEEDED_PROJECTS } from '../../../../practice-site/src/features/people/seeded-projects';
 
-test('a project is created once for a double press, opens in the settings, and is never called a failure if it may be there', async () => {
+test('a double press creates one project and opens it, and a lost response is not reported as a failure', async () => {
   const { site, http } = await openSite();
   const { getState: dialog } = createNewProjectStore({
     build: (name) => buildProject(http, name),

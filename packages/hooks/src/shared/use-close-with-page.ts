@@ -4,7 +4,7 @@ import { useLatest } from './use-latest';
 
 /**
  * Calls `close` if the person goes back or forward to another page while the dialog is open, because the dialog belongs
- * to the page for which it was opened. They were already asked about unsaved text by then.
+ * to the page for which it was opened. They were asked about unsaved text before.
  */
 export function useCloseWithPage(close: () => void, closes = true): void {
   const latest = useLatest(close);

@@ -140,8 +140,8 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
     warnedAbout = { save: [], run: [] };
   };
   /**
-   * For a save of the open workflow: whether it may overwrite the graph that the site has by then. If not, the same action
-   * may do so after its warning.
+   * For a save of the open workflow: whether it may overwrite the graph on the site. If not, the same action may do so
+   * after its warning.
    */
   const replaceRule = (purpose: SavePurpose, sending: SavedGraph) => {
     const warned = warnedAbout[purpose];

@@ -87,7 +87,7 @@ test('a notification opens at once, even if it cannot be marked as read', async 
   expect(navigate.mock.calls).toEqual([['/board'], ['/calendar']]);
 });
 
-test('each opening reloads the list, and an error is shown until that succeeds', async () => {
+test('each opening reloads the list, and an error is shown until a reload succeeds', async () => {
   const { site, bell, panel } = await setUp([notice('1')]);
   site.markAllNotificationsRead.mockRejectedValueOnce(new HttpError(500, 'no'));
   await bell.click();

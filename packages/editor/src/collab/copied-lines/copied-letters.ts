@@ -20,8 +20,8 @@ export interface CopiedLetters {
   learn(transaction: Y.Transaction): Copy[];
   isCopy(letter: Y.ID): boolean;
   /**
-   * Returns the newest copy of each window. A window copies a letter again after an undo, and has deleted its earlier copy
-   * by then.
+   * Returns the newest copy of each window. A window copies a letter again after an undo, when its earlier copy is
+   * already deleted.
    */
   copiesOf(letter: Y.ID): Y.ID[];
   /** Returns the copies of a letter and their copies. */

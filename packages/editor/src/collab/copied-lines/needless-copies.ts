@@ -24,7 +24,7 @@ export function needlessLetters(
 
 /**
  * Returns the copies that this window has made of letters that somebody else has meanwhile deleted. That person's window
- * would delete them as well, but may be closed by then.
+ * would delete them as well, but may be closed.
  */
 export function copiesOfDeleted(
   transaction: Y.Transaction,

@@ -40,7 +40,7 @@ export interface BoardReadsParts {
 
 /**
  * The requests for the cards. Those for further cards of a list use the filters and order of its first request, even if
- * others are selected by now.
+ * the person has selected others since.
  */
 export interface BoardReads {
   read(offset: number, askAnew: boolean): Promise<RowBatch>;

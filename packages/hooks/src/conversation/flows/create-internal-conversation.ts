@@ -37,7 +37,7 @@ export const firstBoxes = createStore<Readonly<Record<string, string>>>(() => ({
  * Opens the chat at once. When the site has created it, its conversation takes its place, unless the person has opened
  * something else. If the request fails and the person leaves the chat, or has already left it, `onMissedFailure` is
  * called. Its `tryAgain` brings the chat back with all that was written in its `box`. If the person is in another app
- * by then, the caller has to open the created conversation.
+ * when the response arrives, the caller has to open the created conversation.
  */
 export function createInternalConversation(
   { http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>,

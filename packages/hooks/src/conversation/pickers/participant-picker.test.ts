@@ -18,7 +18,7 @@ async function openPicker() {
   return { site, timers, listed, isLoading, ...picker.getState() };
 }
 
-test('people are read once after a pause in the typing, together with those who are selected by then', async () => {
+test('people are read once after a pause in the typing, together with the selected ones', async () => {
   const { site, timers, listed, setQuery, keepSelected } = await openPicker();
   setQuery('陳');
   await timers.pass(SEARCH_DELAY_MS - 1);

@@ -79,7 +79,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
   let isClosed = false;
   const onUpdated = (fresh: CustomDataRow) => {
     environment.onUpdated(fresh);
-    // The person may be in another app by now.
+    // After the close, the person may be in another app.
     if (isClosed) unsaved.tellSaved(fresh);
   };
   const typed = unsaved.openDialog(row().id);

@@ -117,7 +117,7 @@ export function createRowBatches({
   let mustReadLater = false;
   let plannedFirstRead: 'quiet' | 'loud' | null = null;
 
-  /** For each row that was created here, the number of reads of the first batch that had been sent by then. */
+  /** For each row that was created here, the number of reads of the first batch that were sent before it. */
   const createdRows = new Map<string, number>();
 
   /** The ids of rows that keep their place although the site no longer has them in this list. */

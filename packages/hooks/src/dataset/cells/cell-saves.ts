@@ -114,7 +114,7 @@ export function createCellSaves(parts: CellSavesParts): CellSaves {
       hasLeft || status === 404 || isList || (field && columnNow()?.field?.type !== field.type);
     if (words && isElsewhere) offer();
     else if (hasLeft) warn(lostWordsLine(label));
-    // If the cell shows something else by now, the person has already entered it.
+    // If the cell now shows something else, the person has entered it since.
     else if (words && isSame(storedIn(unsaved.shown(row)), storedIn(row)))
       keepWords({ name, over: oneValueOf(shown), words, offer });
 

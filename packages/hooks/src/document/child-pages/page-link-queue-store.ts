@@ -52,7 +52,7 @@ export function createPageLinkQueueStore(
   }));
 }
 
-/** Both pages may still be named by their early ids, although the site has created them by now. */
+/** Both pages may still be named by their early ids, although the site has created them. */
 function withId(queued: IdsByParent, parentId: string | null, id: string): IdsByParent {
   if (parentId === null) return queued;
   const key = earlyIds.currentId(parentId);

@@ -155,8 +155,8 @@ test('the last of two quick picks of a favourite counts', async () => {
   const held = site.hold(favoriteEndpoints.place);
   const picks = [assignAssetToFavorite(work, 'c', 'ideas'), assignAssetToFavorite(work, 'c', created!.id)];
   await held.arrived();
-  // The site has responded to another request meanwhile. So if the second pick did not wait for the first, it would
-  // have arrived by now.
+  // The site has responded to another request meanwhile. So if the second pick did not wait for the first, its
+  // request would have arrived too.
   await refreshAssetCounts(work);
   held.release();
   await Promise.all(picks);

@@ -150,7 +150,7 @@ test('a person who stays in their tab because of unsaved work finds nothing chan
   expect(stores.imageCards.getState().workspaces).toBe(cards);
 });
 
-test('if the options cannot be read, the old ones stay, and the read is repeated until there are some', async () => {
+test('if the options cannot be read, one message says so, and the read is repeated until there are some', async () => {
   const { site, http, stores, toasts, expectError, read } = await openPage();
   site.disturb({ path: themeEndpoints.readOptions.path, answer: { status: 500 }, times: 1 });
   await read();

@@ -49,7 +49,7 @@ export interface EditFilePersistence extends Pick<
   /**
    * Shows another canvas. The current one is saved first, and if that fails, the person is asked. `prepare` loads the
    * new canvas and returns a function that shows it, or null to change nothing. It runs again if the person has drawn
-   * meanwhile, unless `isWanted` returns false by then. Returns whether the new canvas is shown.
+   * meanwhile, unless `isWanted` returns false. Returns whether the new canvas is shown.
    */
   replaceCanvas(
     prepare: () => Promise<(() => void) | null>,

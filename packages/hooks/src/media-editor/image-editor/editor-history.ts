@@ -26,7 +26,7 @@ export interface EditorHistoryParts {
   versions: VersionsView;
   /** Reads a version from the site and shows it. Calls `initialize` afterwards. */
   switchToVersion(versionId: string): Promise<boolean>;
-  /** Saves the current canvas and then shows another one, unless `isWanted` returns false by then. */
+  /** Saves the current canvas and then shows another one, unless `isWanted` returns false after the save. */
   replaceCanvas(prepare: () => Promise<() => void>, options: { isWanted: () => boolean }): Promise<boolean>;
   pauseAutoSave(paused: boolean): void;
   timers?: Pick<Timers, 'now' | 'after'>;

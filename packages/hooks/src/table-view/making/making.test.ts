@@ -94,7 +94,7 @@ test('a new table is created once for each press, even if a response was lost, a
   expect((await readViews(http, 'dataset')).data.filter(({ name }) => name === '想法')).toHaveLength(2);
 });
 
-test('a view from a template is created once for each press, and is not selected if its dialog was closed meanwhile', async () => {
+test('a double press creates one view from a template, not selected if the dialog was closed meanwhile', async () => {
   const { http, site, told, flow } = await openFlow();
   const made: SavedView<'dataset'>[] = [];
   let isShown = true;

@@ -23,7 +23,7 @@ export interface ImportAsNewParts {
   http: HttpClient;
   queryClient: QueryClient;
   goToWorkflow(id: string): void;
-  /** Must close the dialog, unless it shows another import by now. */
+  /** Must close the dialog, unless it already shows another import. */
   closeDialog(): void;
 }
 

@@ -2,7 +2,7 @@ import { saveAiConversationPublic } from '@velmora/core/ai-agent/requests/ai-con
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiChatStore } from '../store/ai-chat-state';
 
-/** Returns what the site saved. Also updates the open conversation, because the dialog may be closed by then. */
+/** Returns what the site saved. Also updates the open conversation, because the dialog may be closed. */
 export async function saveOpenConversationPublic(
   { http }: Pick<AiChatEnvironment, 'http'>,
   chat: AiChatStore,

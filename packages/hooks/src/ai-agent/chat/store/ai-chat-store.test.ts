@@ -32,7 +32,7 @@ test.each([
   ['the same conversation', A, { is_starred: true }, null],
   ['another conversation', B, B, B],
 ])(
-  'what the responses to a star and an archive change if %s is open by then',
+  'what the responses to a star and an archive change if %s is open when they arrive',
   async (_, open, afterStar, afterArchive) => {
     const { state, site } = createHandAiChat();
     state().setActiveConversation(A);

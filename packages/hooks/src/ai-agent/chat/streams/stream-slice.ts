@@ -20,7 +20,7 @@ export interface AiStreamSlice {
   streamOpen: boolean;
   /** All conversations in which a reply is being streamed, without the draft. */
   streamingConversationIds: readonly string[];
-  /** The last reply that has streamed to its end, to a stop or to a question. The site has saved it by then. */
+  /** The last reply that has streamed to its end, to a stop or to a question. The site has saved it. */
   streamedReply: Pick<Message, 'id' | 'conversation_id'> | null;
   /** Resolves when the stream has ended, and never rejects. */
   runStream(run: StreamRun): Promise<RunResult>;

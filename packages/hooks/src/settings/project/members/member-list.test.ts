@@ -128,7 +128,7 @@ test('a role change that would delete a view shows a question, which stays open 
   expect(site.tables.tableViews.all()).toEqual([]);
 });
 
-test('a member who owns nothing is removed after a simple question, together with their pages', async () => {
+test('a member who owns nothing is removed after a simple question, also if the response is lost', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { acts, member, rows, ids, handOver } = await openList(http);
   await acts.askToRemove(member('wu'));
@@ -139,7 +139,7 @@ test('a member who owns nothing is removed after a simple question, together wit
   expect(site.tables.projectMembers.find({ projectId: project, personId: 'wu' })).toBeUndefined();
 });
 
-test('a transfer only affects its own member, even if another one is open by then', async () => {
+test('a transfer only affects its own member, even if another one is opened meanwhile', async () => {
   const { site, http } = await openSite({ seeds: ['projects'] });
   site.tables.agentSkills.add({
     ...site.tables.agentSkills.all()[0]!,

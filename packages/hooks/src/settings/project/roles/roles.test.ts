@@ -243,7 +243,7 @@ test('before deleting, the consequences are shown, and only the shown views are 
   expect(cost.stranded_views.named).toMatchObject([{ name: '攤位安排' }]);
   tab().cancelDelete();
 
-  // If the delete would by now also remove a view that the question did not name, the person is asked again.
+  // If the delete would also remove a view that the question did not name, the person is asked again.
   await tab().askDelete(role('現場人員')!);
   const { grantLists, projectRoles } = site.tables;
   const list = grantLists.get(`custom-table:${MARKET.stalls}`)!;
