@@ -75,7 +75,7 @@ test('the search waits for a pause in typing, and shows nothing before its first
   ]);
 });
 
-test('before the response, the screen does not say that no project matches, and a failed search is reported', async () => {
+test('before the response, the screen does not say that nothing matches, and a failed search is reported', async () => {
   const answer = vi.fn(() => Promise.resolve({ data: [] as typeof HITS }));
   const { search } = await setUp({ 'GET /project/api/projects/search': answer });
   await search.fill('門市');
