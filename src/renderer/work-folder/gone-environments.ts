@@ -31,8 +31,6 @@ export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion 
 
     async function watch(computerId: string): Promise<void> {
       if (isOver()) return;
-      let mustSendCompleteList = !hasSentCompleteList;
-      hasSentCompleteList = true;
       // Before the first sync the table is empty, and every folder would be removed.
       await rows.firstSync();
       if (isOver()) return;
@@ -47,9 +45,9 @@ export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion 
           if (!named.has(key)) folderForgetting.forget(place, person).catch(warnOfForgetting);
         }
         seen = named;
-        if (mustSendCompleteList)
+        if (!hasSentCompleteList)
           folderForgetting.keepHeld([...named.values()], person).catch(warnOfForgetting);
-        mustSendCompleteList = false;
+        hasSentCompleteList = true;
       });
     }
 
