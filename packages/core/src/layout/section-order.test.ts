@@ -13,7 +13,7 @@ test('a section that is missing in the saved order follows the one before it, an
   expect(drawn('a b', 'b gone a b')).toBe('b a');
 });
 
-test('a hidden section keeps its place while others are moved', () => {
+test('a hidden section keeps its position while others are moved', () => {
   expect(sectionOrderToSave(['c', 'a', 'b'], ['a', 'x', 'b', 'c'])).toEqual(['c', 'a', 'x', 'b']);
   expect(sectionOrderToSave(['b', 'a'], ['x', 'y', 'a', 'b'])).toEqual(['x', 'y', 'b', 'a']);
 });

@@ -112,7 +112,7 @@ test.each([
   expect(sent).toEqual([path]);
 });
 
-test('a refused query shows its reasons and the filters, whatever the status of the response is', async () => {
+test('a refused query shows its reasons and the filters, and any other refusal rejects', async () => {
   const table = { columns: [], filters: [], empty_text: '還沒有變數。', default_order: 'name' };
   const errors = { 'filter.day': ['不是日期。'] };
   const answering = (status: number, body: object) => ({

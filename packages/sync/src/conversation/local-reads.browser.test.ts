@@ -410,7 +410,7 @@ describe('messages', () => {
 });
 
 describe('the AI agent', () => {
-  test('its conversations and messages do not include deleted or removed ones', async () => {
+  test('deleted conversations and messages are left out', async () => {
     await fill(
       'ai_conversations',
       {

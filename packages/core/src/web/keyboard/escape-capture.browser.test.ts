@@ -36,7 +36,7 @@ test('Escape closes only the small box, and if it is inactive, the dialog', asyn
   expect(closed).toEqual(['box', 'dialog']);
 });
 
-test('an Escape that belongs to an input method closes neither, and still reaches the input method', async () => {
+test('an Escape that belongs to an input method closes neither the box nor the dialog, and still reaches the input method', async () => {
   document.body.innerHTML = '<input>';
   const field = document.querySelector('input')!;
   openDialogWithBox();
