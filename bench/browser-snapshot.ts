@@ -32,7 +32,7 @@ export default async function browserSnapshot(): Promise<Figure[]> {
     );
     const playwrights: Figure = { name: "Playwright's ariaSnapshot", value: ms.ariaSnapshot, unit: 'ms' };
     const tree: Figure = {
-      name: "Chrome's own accessibility tree, which it is made of",
+      name: "Chrome's accessibility tree, from which the snapshot is made",
       value: ms.tree,
       unit: 'ms',
       against: playwrights,

@@ -48,7 +48,7 @@ const offlineLine = (page: Page) => page.getByTestId('offline-view-banner');
 const copiesRead = () =>
   site
     .askedFor(rowsListEndpoints.rows)
-    // Only reads for an offline copy have one of these parameters.
+    // In these tests, only reads for an offline copy have one of these parameters.
     .filter(({ query }) => query.with_content || query.order_by)
     .flatMap(({ query }) => Object.keys(query).filter((name) => /_views?$/.test(name)));
 

@@ -85,9 +85,9 @@ test('a generated picture can be kept, added to a favourite, downloaded in anoth
   await main.getByRole('list', { name: '附件' }).getByRole('listitem').waitFor();
 });
 
-test('the editor of documents is fetched ahead, and every other large library by the first screen that needs it', async () => {
+test('the editor of documents is fetched ahead, but React Flow and Konva only by the first screen that needs them', async () => {
   const page = program.firstPage;
-  // A reload during the sign-in would end it.
+  // A reload while the program is still signing in would interrupt that.
   await page.getByRole('link', { name: '對話', exact: true }).waitFor();
   await page.reload();
   // The browser would forget all but the first 250 files.

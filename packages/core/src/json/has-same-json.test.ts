@@ -11,6 +11,7 @@ it.each([
   [{}, null, false],
   [[1], [1, 2], false],
   ['1', 1, false],
+  // Values that are nested this deep always count as different.
   [deep(), deep(), false],
 ])('compares two values as JSON texts', (one, other, isSame) => {
   expect(hasSameJson(one, other)).toBe(isSame);

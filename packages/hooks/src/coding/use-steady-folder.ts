@@ -7,7 +7,7 @@ import { useMemo } from 'react';
 
 type SteadyFolder = { folder: LocalFolderPlace; key: string } | { folder: null; key: null };
 
-/** Returns the same objects as long as the place is the same. */
+/** Returns the same objects as long as the path and the WSL distribution are the same. */
 export function useSteadyFolder(given: LocalFolderPlace | null): SteadyFolder {
   const { path, wslDistribution } = given ?? {};
   return useMemo(() => {

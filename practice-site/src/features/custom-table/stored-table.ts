@@ -23,8 +23,8 @@ export interface StoredTable extends Belonging, OwnSettings {
   id: string;
   name: string;
   /**
-   * In the order in which they are shown. `sort_order` is not stored, but calculated for each response. So is `broken`,
-   * except for a 公式.
+   * In the order in which they are shown. `sort_order` is calculated for each response, whatever is stored. So is
+   * `broken`, except for a 公式.
    */
   fields: CustomTableField[];
   fields_above_content?: number;

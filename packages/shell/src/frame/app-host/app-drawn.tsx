@@ -7,9 +7,9 @@ export interface AppDrawnProps {
 }
 
 /**
- * Drawn next to an app in the same `Suspense`, so its effect only runs when the app's code has loaded. The effect
- * runs before the browser paints, because the enter animation starts with an invisible app, which would otherwise
- * flash.
+ * Reports that an app is drawn, or the screen that replaces a failed app. Next to an app, it is in the same `Suspense`,
+ * so its effect only runs when the app's code has loaded. The effect runs before the browser paints, because the enter
+ * animation starts with an invisible app, which would otherwise flash.
  */
 export function AppDrawn({ element, onDrawn }: AppDrawnProps) {
   const latestOnDrawn = useLatest(onDrawn);

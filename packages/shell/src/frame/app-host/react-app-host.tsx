@@ -27,7 +27,7 @@ export interface ReactAppHostProps {
   app: WorkspaceAppName;
   page: WorkspacePage;
   services: WorkspaceServices;
-  /** Called when the app is on the screen, with the element in which it is drawn. */
+  /** Called once the app is drawn, or the screen that says that it failed, with the element that contains it. */
   onMounted(element: HTMLElement): void;
   /** Whether the app's leave animation is running. It continues even if the address changes back to this app. */
   switchPending?: boolean;

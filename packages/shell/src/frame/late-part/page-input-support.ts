@@ -9,7 +9,7 @@ import { createPointerKind } from '@velmora/core/web/pointer/pointer-kind';
 /** Adds the keyboard and mouse support that the whole page shares. It is loaded with the code of the first app. */
 export function addPageInputSupport(frame: HTMLElement): () => void {
   const pointerKind = createPointerKind({ document, matchMedia: (query) => matchMedia(query) });
-  /** For `hover-tool` of the theme. */
+  /** After a touch, a button with the theme's `hover-tool` can only be pressed a moment after it has appeared. */
   const showTouch = (touch: boolean) => document.documentElement.toggleAttribute('data-touched', touch);
   showTouch(pointerKind.isTouch());
   const stops = [

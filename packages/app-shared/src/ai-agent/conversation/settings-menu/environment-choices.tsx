@@ -30,7 +30,7 @@ export function EnvironmentChoices({
   const read = useEnvironmentChoices();
   const choices = rowsOf(read);
   const noRows = wordsForNoRows(read, noEnvironmentWords(onCreate ? '' : MAKE_ON_THE_DESKTOP_WORDS));
-  // If there is a Default Environment, a task always has an Environment, so the choice cannot be cleared.
+  // Where a task without a choice uses the Default Environment, the choice cannot be cleared, only set to the default.
   const offersClear = chosen.folder !== null && !chosen.mayUseTheDefault;
   const offersTheDefault = chosen.folder !== null && chosen.mayUseTheDefault && !chosen.isTheDefault;
 
