@@ -8,7 +8,10 @@ declare const calendarPage: CalendarPage;
 
 const FRAMES = 60;
 
-/** Compares a drag on the month of the 行事曆 with many events to one with few. The mouse events are real ones, not made by a script. */
+/**
+ * Compares a drag on the month of the 行事曆 with many events to one with few. The mouse events are real ones, not made by a
+ * script.
+ */
 export default function benchCalendar(): Promise<Figure[]> {
   return withBuiltPage('calendar', async (openPage) => {
     const few = await openMonth(await openPage(), 30);

@@ -1,6 +1,6 @@
 import { isRecord } from './is-record';
 
-/** What a recorder page records, and how. */
+/** What a recorder page records, and how. That is the page of a hidden window, which records the screen for the agent. */
 export interface RecorderSettings {
   readonly sourceId: string;
   readonly mostWidth: number;

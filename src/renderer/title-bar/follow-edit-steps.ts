@@ -5,7 +5,7 @@ type PageActionSource = Pick<VelmoraDesktop['titleBarMenus'], 'onPageAction'>;
 
 /**
  * Carries out the Edit Menu's undo and redo in the focused text box. It gets the same event as from the browser, which
- * an editor or `keepUndoInBox` handles. Before that has loaded, as at the sign-in, the browser does it.
+ * an editor or `keepUndoInBox` handles. Before that has loaded, as on the Login Screen, the browser does it.
  */
 export function followEditSteps(menus: PageActionSource): () => void {
   return menus.onPageAction((action) => {

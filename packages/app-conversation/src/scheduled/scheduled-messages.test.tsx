@@ -13,6 +13,7 @@ const list = page.getByRole('dialog', { name: '排程訊息', exact: true });
 const thread = page.getByRole('region', { name: '回覆串' });
 const choice = (label: string) => page.getByRole('button', { name: label });
 const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString();
+/** All tests run in this time zone. */
 const newYorkClock = (instant: unknown) =>
   new Date(instant as string).toLocaleTimeString('en-GB', { timeZone: 'America/New_York' });
 
@@ -106,7 +107,7 @@ test('text that is being scheduled stays in the box and cannot be sent too, also
   await expect.element(search).toHaveFocus();
 });
 
-test('a scheduled reply is only counted in its thread, and the list of all scheduled messages leads to it', async () => {
+test('a scheduled reply is counted in its thread and not in the chat around that, and the list of all of them leads to it', async () => {
   const { table } = await openChat(CHATS.atrium);
   await button('3 則回覆').click();
   await thread.getByPlaceholder('輸入訊息...').fill('@黃雅婷 檢修口的圖');

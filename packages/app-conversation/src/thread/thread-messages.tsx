@@ -56,7 +56,7 @@ export function ThreadReplyItem({
         <MessageText text={reply.content} />
         <MessageAttachments pics={reply.pics} files={reply.files} onOpenPictures={onOpenPictures} />
       </ThreadMessage>
-      {/* After the reply, so that the Tab key and a screen reader go from the reply to its own buttons. */}
+      {/* The buttons come after the reply, so that the Tab key and a screen reader go from the reply to them. */}
       {showEmojiButton && (
         <MessageToolbar showThread={false} onReact={props.onOpenEmojiPicker} moreActions={moreActions} />
       )}

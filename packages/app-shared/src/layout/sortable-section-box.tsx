@@ -23,7 +23,8 @@ export interface SortableSectionBoxProps {
 
 export function SortableSectionBox({ section, drag, index, count }: SortableSectionBoxProps) {
   const { dragging, dropLast } = useDragRow(drag, index, count);
-  // On the section under the pointer, because its neighbour may have no content, and would take room for a marker.
+  // The marker is drawn on the section under the pointer, because its neighbour may be empty. An empty section takes up no
+  // room, which a marker would change.
   const side = useStore(drag.store, (state) => dropSideOf(state, index)) ?? (dropLast ? 'after' : null);
   const grip = (
     <DragGrip

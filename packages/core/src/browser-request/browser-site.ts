@@ -11,6 +11,9 @@ export function browserSite(address: string): string | null {
   return ['about:', 'data:', 'javascript:'].includes(protocol) ? null : `${protocol}//${host}`;
 }
 
-/** Whether this is a `blob:` page whose address does not tell which website has made it. A sandboxed page can open such a page. */
+/**
+ * Whether this is a `blob:` page whose address does not tell which website has made it. A sandboxed page can open such a
+ * page.
+ */
 export const hidesItsWebsite = (address: string) =>
   address.startsWith('blob:') && browserSite(address) === null;

@@ -49,7 +49,7 @@ export type Preparable<Function> = Function & {
   prepare?(): Promise<void>;
 };
 
-/** By the error of a failed request: the function that finds out whether the site has carried it out after all. */
+/** For the error of a failed request, the function that finds out whether the site has carried it out after all. */
 export const looksOfFailures = new WeakMap<object, Look<unknown>>();
 
 interface Repeated {

@@ -4,7 +4,7 @@ import type { TokenSource } from '../sign-in/token-source';
 export type RequestTokens = Pick<TokenSource, 'token' | 'ensure'> &
   Partial<Pick<TokenSource, 'isLeaving' | 'signInHasEnded'>>;
 
-/** The request was not sent, because the page is about to open the sign-in. */
+/** The request was not sent, because the page is about to be left, so that the person can sign in again. */
 export class LeavingForSignIn extends Error {
   override readonly name = 'LeavingForSignIn';
 

@@ -1,7 +1,7 @@
 import { clsx, type ClassValue } from 'clsx';
 import { extendTailwindMerge } from 'tailwind-merge';
 
-/** With the names of our own theme, so that the later of two classes for the same property wins. */
+/** Knows the names of our own theme, so that the later of two classes for the same property wins. */
 const merge = extendTailwindMerge({
   extend: { theme: { text: ['read', 'page', 'code'], spacing: ['title-bar'] } },
 });

@@ -43,7 +43,7 @@ export interface TokenSource {
   current(): TokenSet | null;
   /** The current access token, even if it has expired. */
   token(): string | null;
-  /** True for a moment after the page was redirected to the sign-in. */
+  /** True for a moment after the page was redirected to where the person signs in. */
   isLeaving(): boolean;
   /**
    * Returns a valid access token, and renews it if necessary. Returns null if there is none. While a renewal takes
@@ -95,7 +95,7 @@ export interface TokenStore {
 }
 
 export interface SignInOpener {
-  /** The error "leaving" means that the page was redirected to the sign-in. */
+  /** The error "leaving" means that the page was redirected to where the person signs in. */
   open(login: PkceLogin): Promise<{ ok: true; code: string } | { ok: false; error: string }>;
 }
 
@@ -105,7 +105,7 @@ export const RENEW_BEFORE_MS = 300_000;
  * Requests wait at most this long for a renewal. Then they are sent with the old access token, if it is still valid.
  */
 export const RENEWAL_PATIENCE_MS = 5_000;
-/** How long `isLeaving` stays true after the page was redirected to the sign-in. */
+/** How long `isLeaving` stays true after the page was redirected to where the person signs in. */
 export const LEAVING_MS = 10_000;
 /** The name of the lock. All pages of the client must use the same one. */
 export const RENEWAL_LOCK = 'velmora-sign-in-renewal';

@@ -1,7 +1,7 @@
 import type { PageLocks } from '../platform/platform-interfaces';
 import { systemTimers, type Timers } from '../time/timers';
 
-/** Longer than any task of the sign-in. */
+/** After this time, a page that holds a lock is taken to hang. A renewal of the sign-in takes less. */
 const LOCK_PATIENCE_MS = 60_000;
 
 /** Uses the browser's locks, which all pages of one origin share. If a page hangs, the next one takes over its lock. */

@@ -105,7 +105,7 @@ export function stopWritingAheadIfNotTaken(): void {
   const { box, opener } = ahead;
   const hadFocus = document.activeElement === box;
   stopWritingAhead();
-  // Not the button itself, because a space that the person types would press it again.
+  // The button itself does not get the focus, because a space that the person types would press it again.
   if (hadFocus && opener?.isConnected) focusForNextTab(opener.parentElement!);
 }
 

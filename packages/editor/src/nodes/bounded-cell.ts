@@ -1,7 +1,7 @@
 import type { Node } from '@tiptap/core';
 import type { Attrs, NodeType } from '@tiptap/pm/model';
 
-/** In columns and in rows, as in every browser. */
+/** A cell can span at most this many columns and rows, as in every browser. */
 const WIDEST_CELL = 1000;
 const HIGHEST_CELL = 65_534;
 
@@ -55,7 +55,7 @@ const spanOf = (value: unknown, most: number) => Math.min(Math.max(Math.trunc(Nu
 function widthsOf(value: unknown): unknown {
   if (value === null || value === undefined) return null;
   const given: unknown[] = Array.isArray(value) ? value : [value];
-  // Also fills the gaps, which `map` would pass over.
+  // `Array.from` also fills the gaps of an array, which `map` would skip.
   const widths = Array.from(given, Number).map((width) => (width > 0 && width < Infinity ? width : 0));
   return given === value && widths.every((width, at) => width === given[at]) ? value : widths;
 }

@@ -9,7 +9,7 @@ import type { BuildOptions } from './live-body-session';
 import type { BackgroundSender } from './background-sender';
 import type { PageLeave } from './page-leave';
 
-/** From where an open body is read. */
+/** The source from which an open body is read. */
 export interface BodySource<Loaded extends LoadedBody> {
   /**
    * Calls `draw` with the updates, once or several times. The returned value contains all of them. It is called again

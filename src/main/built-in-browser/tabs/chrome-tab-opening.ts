@@ -13,7 +13,7 @@ export interface ChromeTabOpening {
 export interface ChromeTabOpeningParts {
   readonly ledger: ChromeTabLedger;
   reachChrome(): Promise<CdpConnection>;
-  /** The targets that an opening has created but not yet added to the ledger. */
+  /** The targets that `openInTurn` has created, but not added to the ledger yet. */
   readonly claimed: Set<string>;
 }
 

@@ -11,7 +11,7 @@ export interface ChromeTargetWatch {
 
 export interface ChromeTargetWatchParts {
   readonly ledger: ChromeTabLedger;
-  /** The targets that were created by an opening, which the watch ignores. */
+  /** The targets that `openInTurn` has created and adds to the ledger by itself, so the watch ignores them. */
   readonly claimed: ReadonlySet<string>;
   onConnection(connection: CdpConnection): Promise<void>;
 }

@@ -115,7 +115,7 @@ test.for([
   await expect.element(screen.getByText(`「${change}」：儲存失敗`)).toBeVisible();
 });
 
-test('a fact that still waits for another change of the memory is not lost by closing the window', async () => {
+test('closing the window asks first while a new fact still waits for another change of the memory', async () => {
   const { screen, site, fact } = await openTab();
   const removing = await site.hold(memoryEndpoints.remove);
   await fact(3).getByRole('button', { name: '刪除' }).click();

@@ -125,7 +125,8 @@ function useAddressedConversation(
   const id = entry === null ? undefined : page?.conversationId;
   const showsChat = page?.showsChat;
 
-  // Before the paint, because the person may type at once, and the text belongs to what the address names.
+  // This runs before the browser paints, because the person may type at once, and the text belongs to what the address
+  // names.
   useLayoutEffect(() => {
     const isFollowed = id === followed.current.id && undoneMoves === followed.current.undoneMoves;
     if (id === undefined || isFollowed) return undefined;

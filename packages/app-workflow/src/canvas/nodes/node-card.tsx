@@ -105,7 +105,7 @@ export const NodeCard = memo(function NodeCard({
           <div className={cn('text-xs text-muted', label.length > 13 && 'truncate')}>{drawn(label)}</div>
         </div>
       </div>
-      {/* After the card, so that the Tab key goes from the card to its own buttons. */}
+      {/* The buttons come after the card, so that the Tab key goes from the card to them. */}
       {editable && hasTools && <NodeTools nodeName={node.name} isDisabled={isDisabled} canRun={!isUnknown} />}
       {(pinned !== undefined || isMissing) && (
         <div className="pointer-events-none absolute top-2 right-2 flex gap-1 text-sm text-warning">

@@ -45,7 +45,9 @@ export function setupRunOf(answer: v.InferOutput<typeof setupRunShape> | null | 
   };
 }
 
-/** Without the name of the conversation, which `shownLastSetupRun` adds where the run is shown outside of it. */
+/**
+ * What the screen shows of a run. `shownLastSetupRun` adds the name of the conversation, for places outside of it.
+ */
 export function shownSetupRun(run: SetupRun | null): ShownSetupRun | null {
   if (!run) return null;
 

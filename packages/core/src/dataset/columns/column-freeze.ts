@@ -50,7 +50,7 @@ export function frozenLayout<Column extends { id: string }>(
   return { offsets, boundary: freezeColumn, width };
 }
 
-/** False while the grid has no width yet. */
+/** Whether the frozen columns leave enough room for the others. False while the grid has no width yet. */
 export const freezeFits = ({ width }: Pick<FrozenLayout, 'width'>, boxWidth: number): boolean =>
   width <= boxWidth * FREEZE_MOST_SHARE;
 

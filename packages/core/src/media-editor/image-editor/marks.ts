@@ -53,7 +53,7 @@ export interface HandleSizes {
   edge: Size;
 }
 
-/** In the layer's own units, so that handles have the same size for every scale of the layer. */
+/** The sizes are in the layer's own units, so that handles look equally large at every scale of the layer. */
 export function handleSizesOf(scale: number): HandleSizes {
   return {
     frameLine: 2 / scale,

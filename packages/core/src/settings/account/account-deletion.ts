@@ -40,7 +40,9 @@ export function ownAccountDeletion(http: HttpClient): (email: string) => Promise
     });
 }
 
-/** The tokens become invalid, so a 401 means that the account was deleted, and must not open the sign-in. */
+/**
+ * The tokens become invalid, so a 401 means that the account was deleted, and must not ask the person to sign in again.
+ */
 async function deleteOwnAccount(http: HttpClient, email: string): Promise<void> {
   // This renews the token if necessary, so that it is still valid for the deletion.
   await readAccountDeletion(http);

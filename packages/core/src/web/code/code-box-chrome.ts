@@ -91,5 +91,5 @@ export const editorChrome: Extension = [
   chromeTheme,
 ];
 
-/** Without the highlight of the current line, because there is no caret. */
+/** For code that cannot be edited. It highlights no current line, because there is no caret. */
 export const readOnlyEditorChrome: Extension = [numbersAndFolds, chromeTheme];

@@ -89,7 +89,7 @@ export function keepUndoInBox(page: Document): () => void {
     },
     options,
   );
-  // Not in the capture phase, because React may change the typed text.
+  // This does not listen in the capture phase, because React may still change the typed text then.
   page.defaultView?.addEventListener(
     'input',
     ({ target: box, timeStamp }) => {

@@ -38,7 +38,7 @@ export function mergeGraph(
     return { ...node, id: makeNodeId(), name, position: [snap(at[0] + x - left), snap(at[1] + y - top)] };
   });
 
-  // In reverse order, because 甲 may be renamed to 甲 2, the old name of a later node.
+  // The names are replaced in reverse order, because 甲 may be renamed to 甲 2, the old name of a later node.
   const renames = [...newNames].filter(([from, to]) => from !== to).toReversed();
   const nodes = placed.map((node): GraphNode => {
     if (!node.parameters) return node;

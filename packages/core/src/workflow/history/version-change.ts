@@ -61,7 +61,7 @@ interface Pair {
   node: KeyedNode;
 }
 
-/** By id, because a renamed node keeps its id. */
+/** The nodes are compared by id, because a renamed node keeps its id. */
 function nodesByKey(graph: WorkflowGraph): Map<string, KeyedNode> {
   const keyOf = ({ id, name }: GraphNode) => (id ? `id ${id}` : `name ${name}`);
   const keys = new Map(graph.nodes.map((node) => [node.name, keyOf(node)]));

@@ -8,8 +8,9 @@ export const PIN_NOT_REPLACED = '這次的輸出太多，網站只存了前面�
 export const PIN_CHANGED = '執行期間釘選資料改過了，所以沒有用這次的輸出覆蓋。';
 
 /**
- * 「執行」 in 「更新釘選資料」. If `cover` is true, the output of the node replaces its pinned data. This only happens after a
- * successful run, because otherwise the pinned data would be replaced by nothing.
+ * Runs a node after the person has pressed 「執行」 in the dialog 「更新釘選資料」. If `cover` is true, the output of the node
+ * replaces its pinned data. This only happens after a successful run, because otherwise the pinned data would be replaced
+ * by nothing.
  */
 export async function runPinnedNode(
   nodeRun: Pick<NodeRunStore, 'getState' | 'setState'>,

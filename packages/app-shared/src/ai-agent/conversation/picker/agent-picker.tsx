@@ -42,7 +42,7 @@ export function AgentPicker({
 
   return (
     <TooltipBox>
-      {/* Not centred vertically, because the cards would move under the pointer when the prompts appear. */}
+      {/* Nothing is centred vertically, because the cards would then move under the pointer when the prompts appear. */}
       <div className={cn(CHAT_COLUMN_CLASS, '@container flex flex-col gap-6 pt-[max(1.5rem,8vh)] pb-6')}>
         {picked && (
           <div className="flex flex-col items-center gap-1 text-center">
