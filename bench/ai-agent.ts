@@ -46,10 +46,16 @@ export default async function benchAiAgent(): Promise<Figure[]> {
     const first: Figure = { name: "a reply's first thousand events", value: thousands[0]!, unit: 'ms' };
     return [
       { name: 'the script that the send box waits for', value: needed, unit: 'kB', most: 875 },
-      { name: 'all script fetched by the time that it stands', value: fetched, unit: 'kB' },
+      { name: 'all script fetched until the send box is shown', value: fetched, unit: 'kB' },
       first,
-      { name: 'its last thousand', value: thousands.at(-1)!, unit: 'ms', against: first, most: 2 },
-      { name: 'earlier messages drawn again meanwhile', value: redrawn, unit: 'messages', most: 0 },
+      {
+        name: "a reply's last thousand events",
+        value: thousands.at(-1)!,
+        unit: 'ms',
+        against: first,
+        most: 2,
+      },
+      { name: 'earlier messages drawn again during a reply', value: redrawn, unit: 'messages', most: 0 },
     ];
   } finally {
     await close();

@@ -44,7 +44,7 @@ export default async function benchDocumentLog(): Promise<Figure[]> {
     const against: Figure = { name: 'opening a body in one update', value: ms.one, unit: 'ms' };
     return [
       against,
-      { name: 'opening it from 10,000 updates', value: ms.many, unit: 'ms', against, most: 3 },
+      { name: 'opening a body in 10,000 updates', value: ms.many, unit: 'ms', against, most: 3 },
     ];
   } finally {
     await program.close();

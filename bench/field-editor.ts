@@ -39,8 +39,11 @@ export default function benchFieldEditor(): Promise<Figure[]> {
     }
     return [
       ...(await compare("a keystroke in a field's name", DRAWING, [few, FEW], 1.2)),
-      ...(await compare('the same with painting', WHOLE, [few, FEW])),
-      ...(await compare('the same with painting, in a full view', WHOLE, [fullView, FULL_VIEW])),
+      ...(await compare("a keystroke in a field's name, with painting", WHOLE, [few, FEW])),
+      ...(await compare("a keystroke in a field's name, with painting, in a full view", WHOLE, [
+        fullView,
+        FULL_VIEW,
+      ])),
     ];
   });
 }

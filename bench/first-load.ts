@@ -14,7 +14,7 @@ export default function benchFirstLoad(): Figure[] {
   };
   return [
     whole,
-    { name: 'the same, gzipped', value: kilobytesOf(workspace, gzipSync), unit: 'kB' },
+    { name: 'the script of the workspace, gzipped', value: kilobytesOf(workspace, gzipSync), unit: 'kB' },
     { name: 'the script of the Login Screen', value: kilobytesOf([entry]), unit: 'kB', against: whole },
   ];
 }

@@ -33,7 +33,7 @@ export default function benchWorkflowCanvas(): Promise<Figure[]> {
     const opening: Figure[] = [
       against,
       { name: `leaving and opening, ${MANY} cards`, value: us.many, unit: 'µs', against, most: 10 },
-      { name: 'elements in each of them', value: await pages.many.elementsInCard(), unit: 'nodes', most: 12 },
+      { name: 'elements in each card', value: await pages.many.elementsInCard(), unit: 'nodes', most: 12 },
     ];
     await Promise.all([pages.few.zoomIn(), pages.many.zoomIn()]);
     const drag = await compare('dragCard', "a frame of a card's drag", 2.5);
