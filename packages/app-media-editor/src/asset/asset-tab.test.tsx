@@ -103,7 +103,7 @@ test('a card can add its asset to a favourite, keep it and delete it, with the k
 
 test('the filter counts no assets if they could not be read', async () => {
   const { expectError } = await open({
-    prepare: (site) => site.disturb({ path: assetEndpoints.list.path, answer: { status: 500 }, times: 1 }),
+    prepare: (site) => site.disturb({ path: assetEndpoints.list.path, answer: { status: 500 } }),
   });
   await expectError('Failed to load assets:');
   await filter.click();
@@ -111,8 +111,11 @@ test('the filter counts no assets if they could not be read', async () => {
 });
 
 test('an asset of a favourite does not look 未分類 while the favourites are not read', async () => {
+  let favoritesCanBeRead!: () => Promise<unknown>;
   const { site, expectError } = await open({
-    prepare: (practiceSite) => practiceSite.disturb({ ...FAVORITES, answer: { status: 500 }, times: 1 }),
+    async prepare({ disturb }) {
+      favoritesCanBeRead = await disturb({ ...FAVORITES, answer: { status: 500 } });
+    },
   });
   await expectError('Failed to load favorites:');
   const harbour = cardOf('港口');
@@ -124,6 +127,7 @@ test('an asset of a favourite does not look 未分類 while the favourites are n
   await expect.element(page.getByRole('listbox')).toHaveTextContent('沒有讀到');
   await userEvent.keyboard('{Escape}');
 
+  await favoritesCanBeRead();
   const held = await site.hold(FAVORITES);
   await harbour.getByRole('button', { name: '再試一次' }).click();
   await held.arrived();
@@ -133,8 +137,11 @@ test('an asset of a favourite does not look 未分類 while the favourites are n
 });
 
 test('until the favourites are read, 分類 does not offer to take the selected assets out of theirs', async () => {
+  let favoritesCanBeRead!: () => Promise<unknown>;
   const { expectError } = await open({
-    prepare: (practiceSite) => practiceSite.disturb({ ...FAVORITES, answer: { status: 500 }, times: 1 }),
+    async prepare({ disturb }) {
+      favoritesCanBeRead = await disturb({ ...FAVORITES, answer: { status: 500 } });
+    },
   });
   await expectError('Failed to load favorites:');
   await page.getByRole('tab', { name: '管理' }).click();
@@ -143,6 +150,7 @@ test('until the favourites are read, 分類 does not offer to take the selected 
   const choice = (name: string) => page.getByRole('menuitem', { name });
   await expect.element(choice('蒐藏庫讀不到')).toBeVisible();
   expect(choice('未分類').query()).toBeNull();
+  await favoritesCanBeRead();
   await choice('再試一次').last().click();
   await expect.element(choice('靈感')).toBeVisible();
 });
