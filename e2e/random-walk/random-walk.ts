@@ -87,7 +87,7 @@ const GIVES_UP_DIALOG = /button "(?:取消|申請加入)"$/;
  * walk has typed into such a box.
  */
 const NONE_MATCHES: Readonly<Record<string, RegExp>> = {
-  沒有符合的選項: /: type .* into combobox/,
+  沒有符合的選項: /: (type .* into|key Space on) combobox/,
   沒有符合條件的對話: /: type .* into input "搜尋對話"/,
   沒有匹配的技能: /: type .* into textarea "輸入訊息"/,
 };

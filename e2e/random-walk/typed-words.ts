@@ -181,7 +181,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
      * press.
      */
     deleted: (id: string) =>
-      settle('deleted with their place', (_, { address }) => address.endsWith(`/${id}`)),
+      settle('deleted with their place', (_, { address }) => address.includes(`/${id}`)),
 
     /** The walk copied these words from an offer, or agreed to lose them when they were on the screen. */
     dismissed: (words: string) => settle('dismissed', (text) => words.includes(text)),

@@ -58,6 +58,15 @@ test('selecting a second person makes the chat a group, which opens under 內部
   );
 });
 
+test('a one-on-one that existed before opens even if the site loses all responses', async () => {
+  const { site, path } = await openAt('/conversation/internal');
+  await button('新增內部對話').click();
+  await person('陳柏翰').click();
+  await site.disturb({ method: 'POST', path: endpoints.create.path, loseResponse: true });
+  await button('建立對話').click();
+  await expect.poll(path).toBe(`/conversation/internal/${CHATS.withChen}`);
+});
+
 /** The dialog of a new group of three, in a program that has another app too. */
 async function openNewGroup() {
   const app = await openApp({

@@ -62,16 +62,20 @@ export async function createConversation(
     is_group: isGroup,
   };
   const isMember = ({ participant_id: id }: Participant) => participantIds.includes(id);
-  const look = lookInList(endpoints.create, {
-    read: readSynced,
-    isSent: (each) =>
-      each.type === type &&
-      isSameText(each.title, body.title) &&
-      // The person who makes the chat is in it too.
-      each.participants.filter((member) => !isMember(member)).length <= 1 &&
-      participantIds.every((id) => each.participants.some((member) => member.participant_id === id)),
-    answerOf: ({ id }) => call(http, endpoints.read, { params: { conversationId: id } }),
-  });
+  const isSent = (each: Conversation) =>
+    each.type === type &&
+    isSameText(each.title, body.title) &&
+    // The person who makes the chat is in it too.
+    each.participants.filter((member) => !isMember(member)).length <= 1 &&
+    participantIds.every((id) => each.participants.some((member) => member.participant_id === id));
+  const answerOf = ({ id }: Conversation) => call(http, endpoints.read, { params: { conversationId: id } });
+  const lookForExisting = async () => {
+    const found = (await readSynced()).find((each) => !each.is_archived && !each.is_group && isSent(each));
+    return found ? answerOf(found) : null;
+  };
+  const look = isGroup
+    ? lookInList(endpoints.create, { read: readSynced, isSent, answerOf })
+    : lookForExisting;
   return chatOf((await call(http, endpoints.create, { body, look: afterSiteCheck(http, look) })).data);
 }
 
