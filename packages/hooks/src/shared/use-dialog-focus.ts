@@ -85,11 +85,15 @@ function isReplaced(card: Element): boolean {
  * focus then returns to the element that opened that one.
  */
 function withOpeners(focused: Element | null): HTMLElement[] {
-  const elements: HTMLElement[] = [];
-  for (let at = focused; at instanceof HTMLElement && at !== document.body; at = openerOf(at)) {
-    elements.push(at);
-  }
-  return elements;
+  const elements = new Set<HTMLElement>();
+  // The focus may have gone back and forth between two panels, so that each of them counts as the opener of the other.
+  for (
+    let at = focused;
+    at instanceof HTMLElement && at !== document.body && !elements.has(at);
+    at = openerOf(at)
+  )
+    elements.add(at);
+  return [...elements];
 }
 
 function openerOf(element: Element): Element | null {

@@ -88,3 +88,20 @@ test('an Escape that discards half-typed text closes neither the panel nor the d
   await expect.poll(panel).toBeNull();
   expect(closeDialog).not.toHaveBeenCalled();
 });
+
+test('the focus can go back and forth between a panel and one that it has opened', async () => {
+  const twoBoxes = (
+    <>
+      <input aria-label="數量" />
+      <PopoverPanel open onOpenChange={ignore} testId="inner" trigger={<button>日期</button>}>
+        <input aria-label="日" />
+      </PopoverPanel>
+    </>
+  );
+  await openWith(twoBoxes);
+  await expect.poll(() => find('[data-test=inner]')).not.toBeNull();
+  for (const name of ['日', '數量', '日', '數量', '日', '數量']) {
+    find(`[aria-label=${name}]`)!.focus();
+    expect(document.activeElement?.ariaLabel).toBe(name);
+  }
+});
