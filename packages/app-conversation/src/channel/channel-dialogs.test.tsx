@@ -43,6 +43,7 @@ test('selecting a second person makes the chat a group, which opens under 內部
   // What the person types before the site responds is kept, and is later in the send box of the conversation.
   await userEvent.keyboard('大家好，');
   await expect.element(page.getByText('無法建立對話，請稍後再試')).toBeVisible();
+  expect(document.querySelector('main .animate-spin')).toBeNull();
   await expectAccessible();
 
   await site.disturb({ method: 'POST', path: endpoints.create.path, loseResponse: true, times: 1 });

@@ -43,6 +43,7 @@ export function NewChatArea({ newChat, onOpenMobileSidebar }: NewChatAreaProps) 
           sending={false}
           online={online}
           onSend={null}
+          hasFailed={failure !== null}
         />
       </div>
     </>

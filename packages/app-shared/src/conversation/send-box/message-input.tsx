@@ -71,6 +71,8 @@ export interface MessageInputProps {
    * Null until the chat exists and has been found, but its first message can be typed meanwhile.
    */
   onSend: ((message: ChatSend) => Promise<SendOutcome>) | null;
+  /** Whether the chat could not be created. What is typed then waits for nothing. */
+  hasFailed?: boolean;
   onInputHeightChange?: () => void;
   palettes?: readonly PaletteCollection[];
   /** A control that is attached to the right of 送出. */
@@ -290,7 +292,7 @@ export function MessageInput(props: MessageInputProps) {
             <SendControl
               {...button}
               canSend={submitBox.canSend && !isMeantToStop}
-              isBusy={sending || isSubmitting || (hasContent && !state.isReady)}
+              isBusy={sending || isSubmitting || (hasContent && !state.isReady && !props.hasFailed)}
               onSend={send}
               onStop={ai.onStop}
               onStopped={() => textArea?.focus()}
