@@ -1,5 +1,5 @@
 /** In accounting, a negative number is written in brackets: (1,250) or $(1,250). */
-const NEGATIVE_IN_BRACKETS = /^((?:NT|US)?\$ ?)?\(([^()]*\d[^()]*)\)$/i;
+const NEGATIVE_IN_BRACKETS = /^([A-Z]{0,3}\p{Sc} ?)?\(([^()]*\d[^()]*)\)$/iu;
 
 /** Minus signs from web pages and office programs, which a number input does not accept. */
 const PRINTED_MINUS = /[\u2212\u2013]/g;
@@ -15,7 +15,9 @@ const FROM_FULL_WIDTH = 0xfee0;
 const MORE_CELLS = /[\t\r\n].*/s;
 
 const GROUPED = /(?<=\d),(?=\d{3}(?!\d))/g;
-const NUMBER = /(?:(?<![A-Za-z\d])-\s*(?:(?:NT|US)?\$\s*)?)?(?:\d+(?:\.\d+)?|\.\d+)(?:e[-+]?\d+)?/gi;
+/** A currency may stand after the minus sign, as in -HK$5. The point in No.5 belongs to the word. */
+const NUMBER =
+  /(?:(?<![A-Za-z\d])-\s*(?:[A-Z]{0,3}\p{Sc}\s*)?)?(?:\d+(?:\.\d+)?|(?<!\p{L})\.\d+)(?:e[-+]?\d+)?/giu;
 /** A multiplier after the number. Such a text is not pasted, because 3萬 and 45K would become 3 and 45. */
 const TIMES = /^\s*(?:[百佰千仟萬万億亿兆]|k(?![a-z]))/i;
 
@@ -33,5 +35,5 @@ export function pastedNumber(text: string): string | null {
     .replaceAll(GROUPED, '');
   const [number, another] = cell.matchAll(NUMBER);
   if (!number || another || TIMES.test(cell.slice(number.index + number[0].length))) return null;
-  return number[0].replace(/(?:NT|US)?\$|\s/gi, '');
+  return number[0].replace(/[A-Z]{0,3}\p{Sc}|\s/giu, '');
 }
