@@ -23,12 +23,15 @@ const at = (text: string) => new Date(`2026-10-${text}:00+08:00`).toISOString();
 const day = (text: string, zone = TAIPEI) => startOfDayIn(parseDate(`2026-10-${text}`), zone);
 
 /** A visit of the 行事曆 with a table of its own. */
-async function openCalendar({ zone = TAIPEI, undated = 0 } = {}) {
+async function openCalendar({ zone = TAIPEI, undated = 0, isWithinDay = false } = {}) {
   const { site, http } = await openSite({ seeds: ['customData'] });
   const { customData } = site.services;
   const made = customData.makeTable({
     name: '行程',
-    fields: { 時間: { type: 'datetime', datetime_mode: 'range' }, 截止: { type: 'datetime' } },
+    fields: {
+      時間: { type: 'datetime', datetime_mode: 'range', datetime_same_day: isWithinDay },
+      截止: { type: 'datetime' },
+    },
     rows: [
       { title: '書展', values: { 時間: { start: at('05T00:00'), end: at('07T00:00') } } },
       { title: '開會', values: { 時間: { start: at('08T10:00'), end: at('08T11:00') } } },
@@ -252,7 +255,10 @@ test('while the new time of a row is being saved, the row is already added to th
 });
 
 test('a row that has just got its first time can be dragged before the events are read again', async () => {
-  const { http, stores, viewId, fieldId, rowIds, daysOf } = await openCalendar({ undated: 1 });
+  const { http, stores, viewId, fieldId, rowIds, daysOf } = await openCalendar({
+    undated: 1,
+    isWithinDay: true,
+  });
   const { reads, undated, unsaved, eventMoves } = stores;
   await undated.reload();
   const events = await reads.feed(day('01').toISOString(), day('31').toISOString());
@@ -262,7 +268,8 @@ test('a row that has just got its first time can be dragged before the events ar
   );
 
   const event = reads.withChanges(events).find(({ title }) => title === '未定 0')!;
-  expect(event.extendedProps.editable).toBe(true);
+  // Its end cannot be dragged to another day.
+  expect(event.extendedProps).toMatchObject({ editable: true, isRange: true, isWithinDay: true });
   await eventMoves.move(changeOf(event, 1));
   expect(eventMoves.store.getState().failure).toBe('');
   expect(await daysOf('未定 0')).toEqual(['10']);

@@ -101,13 +101,15 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
   }));
 
   const seenRows = createSeenRows();
-  const places = createRowPlaces(unsaved, (viewId) => views().find(({ id }) => id === viewId));
+  const fieldOf = (fieldId: number) =>
+    tables().flatMap(({ fields }) => fields.filter(({ id }) => id === fieldId))[0];
+  const places = createRowPlaces(unsaved, (viewId) => views().find(({ id }) => id === viewId), fieldOf);
   const undated = createUndatedList({ http, scope, seenRows, places });
   const reads = createCalendarReads({
     http,
     scope,
     seenRows,
-    fieldOf: (fieldId) => tables().flatMap(({ fields }) => fields.filter(({ id }) => id === fieldId))[0],
+    fieldOf,
     unsaved,
     places,
     shownViews: () => pick.getState().shownViews(),

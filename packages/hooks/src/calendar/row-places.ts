@@ -4,6 +4,7 @@ import { changedEvent } from '@velmora/core/calendar/changed-event';
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { rowLabel } from '@velmora/core/custom-data/row/row-label';
 import { rowWith, type RowPatch, type RowPatches } from '@velmora/core/custom-data/row/row-patch';
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import { seesEntry } from '@velmora/core/custom-table/table/field-access';
 import type { CalendarView } from '@velmora/core/table-view/table-view';
@@ -56,6 +57,7 @@ const placeKey = (place: PlacedRow) => `${viewIdOf(place)}:${rowIdOf(place)}`;
 export function createRowPlaces(
   unsaved: Pick<UnsavedRows, 'store'>,
   viewOf: (viewId: string) => CalendarView | undefined,
+  fieldOf: (fieldId: number) => CustomTableField | undefined,
 ): RowPlaces {
   const store = createStore<RowPlacesState>(() => ({
     known: new Map(),
@@ -67,7 +69,7 @@ export function createRowPlaces(
   let forgottenAt = 0;
   const eventReadAt = new WeakMap<CalendarEvent, number>();
 
-  const timeFieldOf = (place: PlacedRow) => viewOf(viewIdOf(place))?.calendar_field_id ?? null;
+  const timeFieldIdOf = (place: PlacedRow) => viewOf(viewIdOf(place))?.calendar_field_id ?? null;
   /** What was changed of the row since the moment `since`. */
   const changeOf = (
     place: PlacedRow,
@@ -78,7 +80,7 @@ export function createRowPlaces(
     const [save, patch] = [saved.get(rowIdOf(place)), patches.get(rowIdOf(place))];
     if (!save || save.at <= since) return patch;
     const { row } = save;
-    const fieldId = timeFieldOf(place);
+    const fieldId = timeFieldIdOf(place);
     // The site leaves out empty fields, but also those that the person may not see.
     const isSeen = fieldId !== null && seesEntry(row.field_access, fieldTokenOf(fieldId));
     const field_values = { ...(isSeen && { [fieldId]: null }), ...row.field_values };
@@ -86,7 +88,7 @@ export function createRowPlaces(
   };
   /** The time that a change gives the row. Undefined if the change leaves it as it was. */
   const newTimeOf = (place: PlacedRow, change: RowPatch | undefined) => {
-    const fieldId = timeFieldOf(place) ?? '';
+    const fieldId = timeFieldIdOf(place) ?? '';
     const values = change?.field_values ?? {};
     return fieldId in values ? timeOf(values[fieldId]) : undefined;
   };
@@ -138,7 +140,10 @@ export function createRowPlaces(
         ...missingIn(read, state, patches).flatMap((place) => {
           const change = changeOf(place, state.readAt.events, state, patches);
           if (!change || !newTimeOf(place, change)) return [];
-          return retimed(isEvent(place) ? place : eventOfLine(place, viewOf(place.viewId), change), change);
+          return retimed(
+            isEvent(place) ? place : eventOfLine(place, fieldOf(timeFieldIdOf(place) ?? 0)),
+            change,
+          );
         }),
       ];
     },
@@ -156,11 +161,7 @@ export function createRowPlaces(
   };
 }
 
-const eventOfLine = (
-  line: UndatedLine,
-  view: CalendarView | undefined,
-  { field_values: values = {} }: RowPatch,
-): CalendarEvent => ({
+const eventOfLine = (line: UndatedLine, timeField: CustomTableField | undefined): CalendarEvent => ({
   id: placeKey(line),
   title: rowLabel(line),
   start: '',
@@ -168,9 +169,10 @@ const eventOfLine = (
   color: null,
   extendedProps: {
     rowId: line.id,
-    fieldId: view?.calendar_field_id ?? 0,
+    fieldId: timeField?.id ?? 0,
     viewId: line.viewId,
-    isRange: typeof values[view?.calendar_field_id ?? 0] !== 'string',
+    isRange: timeField?.datetime_mode === 'range',
+    isWithinDay: timeField?.datetime_same_day,
     // The person has just set the time of this event, so they may also move it.
     editable: true,
     canDeleteForever: false,

@@ -10,7 +10,11 @@ import { createUndatedList } from './undated-list';
 function openList() {
   const { http, requests } = handHttp();
   const scope: CalendarScope = { viewIds: ['v'], filter: null, rowState: 'rows' };
-  const places = createRowPlaces(createUnsavedRows(), () => undefined);
+  const places = createRowPlaces(
+    createUnsavedRows(),
+    () => undefined,
+    () => undefined,
+  );
   const list = createUndatedList({ http, scope: () => scope, seenRows: createSeenRows(), places });
   const batch = (ids: string, next: string | null = null) => ({
     data: [...ids].map((id) => ({ id, title: id, viewId: 'v' })),
