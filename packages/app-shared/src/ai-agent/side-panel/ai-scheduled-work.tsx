@@ -13,6 +13,7 @@ import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import { followScheduledWork } from '@velmora/hooks/ai-agent/chat/side-panel/follow-scheduled-work';
 import { useScheduledWork } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { Toggle } from '@velmora/ui/form/choices/toggle';
@@ -27,6 +28,7 @@ import { SidePanelSection } from './side-panel-section';
 export function AiScheduledWork() {
   const stores = useAiChatStores();
   const navigate = useNavigate();
+  const isShown = useIsMounted();
   const online = useAiChat((state) => state.online);
   const rows = useScheduledWork((state) => state.rows);
   const switchFailure = useScheduledWork((state) => state.switchFailure);
@@ -41,7 +43,9 @@ export function AiScheduledWork() {
       switchFailure={switchFailure}
       needsConnection={needsConnection}
       switchBlockedBy={readOnlyReasonOf(online)}
-      onSwitch={(workflowId, on) => void stores.scheduledWork.getState().switchActive(workflowId, on)}
+      onSwitch={(workflowId, on) =>
+        void stores.scheduledWork.getState().switchActive(workflowId, on, isShown)
+      }
       onOpen={(workflowId) => void navigate(workflowAddress(workflowId))}
     />
   );

@@ -4,6 +4,8 @@ import {
   switchScheduledWork,
   withWorkSwitched,
 } from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import { createPartReadSlice, type PartReadSlice } from './part-read-slice';
@@ -14,7 +16,8 @@ interface Shown {
 }
 
 export interface ScheduledWorkState extends PartReadSlice, Shown {
-  switchActive(workflowId: string, on: boolean): Promise<void>;
+  /** `isShown` tells whether the list is still on the screen. If not, a refusal is shown in a toast. */
+  switchActive(workflowId: string, on: boolean, isShown: () => boolean): Promise<void>;
 }
 
 export type ScheduledWorkStore = StoreApi<ScheduledWorkState>;
@@ -37,12 +40,17 @@ export function createScheduledWorkStore({
     ...reading(set, get, store),
     ...nothing,
 
-    async switchActive(workflowId, on) {
+    async switchActive(workflowId, on, isShown) {
       const { conversationId, rows } = get();
       if (conversationId === null || !connectivity.isOnline()) return;
       set({ switchFailure: null });
       const { failure } = await switchScheduledWork(http, rows, workflowId, on);
-      if (get().conversationId !== conversationId) return;
+      const isOpen = get().conversationId === conversationId;
+      if (failure !== null && !(isOpen && isShown())) {
+        const name = rows.find((row) => row.workflow_id === workflowId)?.name ?? '';
+        pageUnsavedWork.offerTypedText('', lateRefusalOf(name, failure));
+      }
+      if (!isOpen) return;
       if (failure !== null) return set({ switchFailure: failure });
       // Another change or a read may have changed the rows meanwhile.
       set({ rows: withWorkSwitched(get().rows, workflowId, on) });

@@ -1,9 +1,10 @@
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { type HeldRequest, nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { createStopWorkStore } from '../task/stop-work-store';
 import { createAiChatSession } from '../visit/ai-chat-session';
 import { followPointUsage } from './follow-point-usage';
@@ -18,6 +19,7 @@ const answerWith = (request: HeldRequest, data: unknown, status = 200) => (
   request.answer({ data }, status),
   nextTurn()
 );
+const isShown = () => true;
 const usageOf = (point_charge: number) => ({ point_charge, rounds: 1, lines: [] });
 const work = (workflow_id: string, is_active = true) => ({
   workflow_id,
@@ -98,15 +100,15 @@ test('switching a Scheduled Work reads the list again, and a refusal is shown', 
   void load('A');
   await answerWith(await site.next(), [work('w1'), work('w2')]);
 
-  void switchActive('w1', false);
-  void switchActive('w2', false);
+  void switchActive('w1', false, isShown);
+  void switchActive('w2', false, isShown);
   await answerWith(await site.next(), { id: 'w1', name: '', is_active: false });
   (await site.next()).answer({ message: '你不能改這個工作流。' }, 403);
   await expect.poll(() => scheduledWork.getState().switchFailure).toBe('你不能改這個工作流。');
   expect(scheduledWork.getState().rows).toEqual([work('w1', false), work('w2')]);
 
   connectivity.set(false);
-  await switchActive('w2', false);
+  await switchActive('w2', false, isShown);
   expect(site.requests.slice(3).map(({ line }) => line)).toEqual(['GET ~/A/scheduled-work']);
 });
 
@@ -117,13 +119,30 @@ test.each([200, 422])(
     const { load, switchActive } = scheduledWork.getState();
     void load('A');
     await answerWith(await site.next(), [work('w1')]);
-    const switching = switchActive('w1', false);
+    const switching = switchActive('w1', false, isShown);
     const request = await site.next();
     void load('B');
     await answerWith(await site.next(), [work('w9')]);
     await answerWith(request, { id: 'w1', name: '', is_active: false }, status);
     await switching;
     expect(scheduledWork.getState()).toMatchObject({ rows: [work('w9')], switchFailure: null });
+  },
+);
+
+test.each(['another conversation', 'no Side Panel'])(
+  'a switch that is refused while the person sees %s is reported',
+  async (seen) => {
+    const told: (string | undefined)[] = [];
+    onTestFinished(pageUnsavedWork.onLostWords((_words, refusal) => told.push(refusal)));
+    const { site, scheduledWork } = openStores();
+    const { load, switchActive } = scheduledWork.getState();
+    void load('A');
+    await answerWith(await site.next(), [work('w1')]);
+    void switchActive('w1', false, () => seen === 'another conversation');
+    const request = await site.next();
+    if (seen === 'another conversation') void load('B');
+    request.answer({ message: '你不能改這個工作流。' }, 403);
+    await expect.poll(() => told).toEqual(['「日報」：你不能改這個工作流。']);
   },
 );
 
