@@ -7,6 +7,7 @@ import type { TransferReads } from '@velmora/hooks/workflow/transfer/use-transfe
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
+import { StatusText } from '@velmora/ui/form/status-text';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useMemo, useState } from 'react';
 import { JsonBox } from './json-box';
@@ -26,6 +27,8 @@ export function ExportDialog({ graph, reads, workflowName, onClose }: ExportDial
     () => (credentials ? exportGraph(graph, { typeOf, credentials }) : null),
     [graph, typeOf, credentials],
   );
+  // Without its type, it is not known which fields of a node contain a password, so the person must look themselves.
+  const unknownCount = text === null ? 0 : graph.nodes.filter(({ type }) => !typeOf(type)).length;
   const [at, setAt] = useState(() => new Date());
   const { copy, justCopied } = useCopy();
   const fileDownload = useFileDownload();
@@ -68,6 +71,11 @@ export function ExportDialog({ graph, reads, workflowName, onClose }: ExportDial
         <Icon name="download" />
         <span className="truncate">{fileNameFor(workflowName, at)}</span>
       </p>
+      {unknownCount > 0 && (
+        <StatusText tone="warning" className="shrink-0">
+          有 {unknownCount} 個「不認識的節點」會原封不動匯出，裡面可能還有密碼或密鑰。
+        </StatusText>
+      )}
       {text === null ? <TransferWait {...reads} /> : <JsonBox readOnly rows={16} value={text} />}
     </ModalShell>
   );

@@ -59,6 +59,22 @@ const open = () =>
     seed: ['credentials'],
   });
 
+test('the export warns of nodes of an unknown type, which may still contain a password', async () => {
+  const old = {
+    id: 'old',
+    name: '舊的通知',
+    type: 'retired',
+    position: [0, 200],
+    parameters: { key: '1234' },
+  } as const;
+  await openWorkflowApp({ app: WorkflowApp, graph: { ...GRAPH, nodes: [...GRAPH.nodes, old] } });
+  await openDialog('匯出 JSON');
+  await expect
+    .element(dialog())
+    .toHaveTextContent('有 1 個「不認識的節點」會原封不動匯出，裡面可能還有密碼或密鑰。');
+  await expectAccessible();
+});
+
 test('a workflow is exported without its passwords, and can be imported as a new one and into another', async () => {
   const { site, router, saved, path, asked } = await open();
   await site.disturb({ path: nodeFormEndpoints.credentials.path, answer: { status: 502 }, times: 1 });
