@@ -1,4 +1,4 @@
-import { NoResponseError } from '@velmora/core/http/request-failures';
+import { NoResponseError, OfflineError } from '@velmora/core/http/request-failures';
 import { VoiceRecordingRefused } from '@velmora/core/web/platform/browser-voice-recording';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test, vi } from 'vitest';
@@ -56,6 +56,19 @@ test('a recording without a response is sent once more by the next press, and th
 
   await begin();
   expect(state().phase).toBe('recording');
+});
+
+test('a recording that could not be sent twice, because the connection was lost each time, is still kept', async () => {
+  const transcribe = vi.fn(async () => '你好').mockRejectedValueOnce(new OfflineError());
+  transcribe.mockRejectedValueOnce(new OfflineError());
+  const { clock, state, heard, begin } = openStore({ transcribe });
+  await begin();
+  await clock.pass(5000);
+  await state().finish();
+  await begin();
+  expect(state().failure).toContain('錄音還留著');
+  await begin();
+  expect(heard).toEqual(['你好']);
 });
 
 test('a recording is stopped and sent after two minutes', async () => {

@@ -1,4 +1,5 @@
-import { errorMessage, wordsWithoutResponse } from '@velmora/core/http/failure-lines';
+import { errorMessage } from '@velmora/core/http/failure-lines';
+import { mayHaveBeenDone, OfflineError } from '@velmora/core/http/request-failures';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { VoiceRecording } from '@velmora/core/platform/platform-interfaces';
 import { SPEECH_INPUT_WORDS as WORDS } from '@velmora/core/speech/speech-input-words';
@@ -52,7 +53,7 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
   let isOpening = false;
   let recorded: Attempt | null = null;
 
-  /** A recording of which no response came. The next press sends it once more, so that nobody must say it again. */
+  /** A recording of which no response came. The next press sends it again, so that nobody must repeat what they said. */
   let kept: File | null = null;
 
   function takeKept(): File | null {
@@ -73,7 +74,9 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
         file ??= await recording.stop();
         words = (await parts.transcribe(file)).trim();
       } catch (error) {
-        if (file && !again && attempt.isCurrent() && wordsWithoutResponse(error) !== null) {
+        // Each request that reaches the site may cost points, so after a lost response it is only sent once more.
+        const mayBeSentAgain = error instanceof OfflineError || (!again && mayHaveBeenDone(error));
+        if (file && mayBeSentAgain && attempt.isCurrent()) {
           kept = file;
           return fail(WORDS.kept);
         }
