@@ -70,7 +70,7 @@ type Post = { method: 'POST' } & (
  *   can be sent again even after half a minute of silence: no newer value is replaced. Without an id in its address, it
  *   waits for nothing, so something that another request can undo, such as a block, is an "act".
  * - "act": sent again at once, it changes nothing, but after a silence it would do harm. For example, it would mark newer
- *   messages as read, or send a second email. It does not wait for other changes.
+ *   messages as read. It does not wait for other changes.
  */
 export type Does = 'ask' | 'set' | 'act';
 

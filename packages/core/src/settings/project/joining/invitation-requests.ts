@@ -1,5 +1,6 @@
 import * as v from 'valibot';
 import { call, endpoint, idAsText, rowsOf } from '../../../http/endpoint';
+import { lookInList } from '../../../http/find-new';
 import type { HttpClient } from '../../../http/http-client';
 
 const invitationShape = v.object({
@@ -21,8 +22,7 @@ export const invitationEndpoints = {
     method: 'POST',
     path: BASE,
     body: v.object({ email: v.string() }),
-    whenLost: 'again',
-    does: 'act',
+    whenLost: 'if-missing',
     answer: 'none',
   }),
   cancel: endpoint({ method: 'DELETE', path: `${BASE}/:id`, whenLost: 'again', answer: 'none' }),
@@ -33,8 +33,14 @@ export const readInvitations = async (
   project: string,
 ): Promise<ProjectInvitation[]> => (await call(http, invitationEndpoints.list, { params: { project } })).data;
 
-export const inviteMember = (http: Pick<HttpClient, 'send'>, project: string, email: string): Promise<void> =>
-  call(http, invitationEndpoints.invite, { params: { project }, body: { email } });
+export function inviteMember(http: HttpClient, project: string, email: string): Promise<void> {
+  const look = lookInList(invitationEndpoints.invite, {
+    read: () => readInvitations(http, project),
+    isSent: (row) => row.email.toLowerCase() === email.toLowerCase(),
+    answerOf: () => true,
+  });
+  return call(http, invitationEndpoints.invite, { params: { project }, body: { email }, look });
+}
 
 export const cancelInvitation = (
   http: Pick<HttpClient, 'send'>,

@@ -100,6 +100,14 @@ test('an invitation is only sent to a complete address, and the next one can be 
   expect(site.askedFor(invitationEndpoints.invite)).toHaveLength(2);
 });
 
+test('an invitation whose response was lost is not sent a second time', async () => {
+  const { site, http } = await openSite({ seeds: ['projects'] });
+  const { parts } = await openTab(http);
+  site.disturb({ method: 'POST', path: invitationEndpoints.invite.path, loseResponse: true, times: 1 });
+  await createInvitationWrites(parts).invite('New@atrium.example');
+  expect(site.askedFor(invitationEndpoints.invite)).toHaveLength(1);
+});
+
 test('only people who may manage members read the join requests, and a list that cannot be read says so', async () => {
   const { site, http } = await openSite({ as: 'wu', seeds: ['projects'] });
   const { shown } = await openTab(http, false);
