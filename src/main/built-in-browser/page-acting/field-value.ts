@@ -102,6 +102,15 @@ const LEFT_OUT = `function (text, lengthBefore) {
   const isPutBeside = parts.length > 0 && parts.every(isNew);
   if (isAsBefore && !isPutBeside && this.value !== undefined && lettersAndDigits(text) !== lettersAndDigits(this.value) && this.matches(':focus'))
     return 'The field does not show the text. The page may have refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
+  // Some fields add zeros or a "%" after each key, and so lose the next one: 12 becomes 1.00. Texts with several
+  // numbers, such as dates, are not compared, because the field may write them in another order.
+  const numberIn = (value) => {
+    const only = /^[^\\d+]*(\\d[\\d,:]*(?:\\.\\d+)?)\\D*$/.exec(value);
+    return only && Number(only[1].replace(/[,:]/g, ''));
+  };
+  const [typed, shown] = [text, this.value ?? ''].map(numberIn);
+  if (lengthBefore === 0 && typed !== null && shown !== null && typed !== shown && this.matches(':focus'))
+    return 'The field now shows another number than was typed: ' + JSON.stringify(this.value.slice(0, 80));
   return null;
 }`;
 
