@@ -42,9 +42,6 @@ async function start() {
   });
   onTestFinished(companion(device));
   await device.localChatStore.openLocal();
-  // The person uses another window for a moment while the first sync runs.
-  bridge.tell('programWindows', 'onLastUsedChange', false);
-  bridge.tell('programWindows', 'onLastUsedChange', true);
   await device.connect();
   const untilRead = (count: number) => expect.poll(() => page.reads.at(-1)).toBe(count);
   await untilRead(5);

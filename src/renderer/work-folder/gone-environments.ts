@@ -31,6 +31,8 @@ export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion 
 
     async function watch(computerId: string): Promise<void> {
       if (isOver()) return;
+      let mustSendCompleteList = !hasSentCompleteList;
+      hasSentCompleteList = true;
       // Before the first sync the table is empty, and every folder would be removed.
       await rows.firstSync();
       if (isOver()) return;
@@ -45,9 +47,9 @@ export function createGoneEnvironments(parts: GoneEnvironmentsParts): Companion 
           if (!named.has(key)) folderForgetting.forget(place, person).catch(warnOfForgetting);
         }
         seen = named;
-        if (!hasSentCompleteList)
+        if (mustSendCompleteList)
           folderForgetting.keepHeld([...named.values()], person).catch(warnOfForgetting);
-        hasSentCompleteList = true;
+        mustSendCompleteList = false;
       });
     }
 
