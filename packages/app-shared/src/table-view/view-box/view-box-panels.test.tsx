@@ -279,3 +279,17 @@ test('lists that cannot be read show an error, and the other tabs can still be s
   await permissions.getByRole('button', { name: '再試一次' }).click();
   await expect.element(ownList).toBeVisible();
 });
+
+test('a view that could not be deleted is reported, also if its settings were closed meanwhile', async () => {
+  const { site } = await openBox('basic');
+  await dialog.getByRole('button', { name: '刪除看板' }).click();
+  const { method, path } = viewEndpoints.board.delete;
+  const held = await site.hold(viewEndpoints.board.delete);
+  await site.disturb({ method, path, times: 1, answer: { status: 500 } });
+  await dialog.getByRole('button', { name: '刪除', exact: true }).click();
+  await held.arrived();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(page.getByText(/^「選書」：/)).toBeVisible();
+});

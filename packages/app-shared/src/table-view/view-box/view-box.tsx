@@ -3,6 +3,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { viewSettingPath } from '@velmora/core/table-view/view-setting-path';
 import { unfilledTabLine } from '@velmora/core/table-view/view-words';
+import { useLateRefusal } from '@velmora/hooks/form/use-late-refusal';
 import { useValueFromStores } from '@velmora/hooks/shared/use-value-from-stores';
 import { boxStores } from '@velmora/hooks/table-view/settings-box/box-save';
 import { useBoxTab } from '@velmora/hooks/table-view/settings-box/box-tab';
@@ -66,7 +67,15 @@ export function ViewBox<Kind extends TableViewKind>(props: ViewBoxProps<Kind>) {
     },
   });
   const { dirty, deleting: _, ...answers } = useViewBoxState(box, basis);
-  useLateBoxRefusal(box.save, view?.name ?? basis.word, tell);
+  const name = view?.name ?? basis.word;
+  useLateBoxRefusal(box.save, name, tell);
+  useLateRefusal({
+    form: basis.removal,
+    isSending: ({ deleting }) => deleting,
+    refusalOf: ({ error }) => error,
+    nameOf: () => name,
+    tell,
+  });
   // 儲存 is disabled while something is missing. The message may be on another tab than the open one, so all of them are
   // followed.
   const [stores] = useState(() => [...boxStores(box.save, box.parts), basis.tab]);
