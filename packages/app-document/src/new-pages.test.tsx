@@ -1,12 +1,20 @@
+import {
+  editorLoader,
+  EditorLoaderContext,
+  type EditorParts,
+} from '@velmora/app-shared/editor/editor-loader';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { createKeptLoad } from '@velmora/editor/content-editor/build/kept-load';
 import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
+import { CHANGES_NOT_SENT } from '@velmora/hooks/document/actions/send-unsaved-changes';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
-import { button, chooseInMenu } from '@velmora/test-kit/document/page-controls';
+import { button, chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
+import { handCalls } from '@velmora/test-kit/hand-calls';
 import { endComposing } from '@velmora/test-kit/input-method';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
-import { expect, onTestFinished, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { page as screen, userEvent } from 'vitest/browser';
 import DocumentApp from './document-app';
 
@@ -32,6 +40,50 @@ async function openForWriting() {
     },
   };
 }
+
+describe('words typed below the title before the editor has loaded', () => {
+  async function typeWhileLoading() {
+    const loads = handCalls<[], EditorParts>();
+    const loader = createKeptLoad(loads);
+    const app = await openDocuments(() => (
+      <EditorLoaderContext value={loader}>
+        <DocumentApp />
+      </EditorLoaderContext>
+    ));
+    await button('新增文件').click();
+    await userEvent.keyboard('Plan{Enter}First{Enter}words');
+    await expect.poll(() => loads.calls.length).toBeGreaterThan(0);
+    return {
+      ...app,
+      async load() {
+        const parts = await editorLoader.load();
+        for (const each of loads.calls) await each.answer(parts);
+      },
+    };
+  }
+
+  test('stand in the page, also if the person goes on elsewhere on it, and 鎖定頁面 does not shut them out', async () => {
+    const { lines, load, titleBox, site } = await typeWhileLoading();
+    await expectNotice(CHANGES_NOT_SENT, () => chooseInMenu('鎖定頁面'));
+    await userEvent.keyboard('{Escape}');
+    await titleBox.click();
+    await load();
+    await expect.poll(lines).toEqual(['First', 'words', '']);
+    await userEvent.keyboard('{End}!');
+    await expect.element(titleBox).toHaveValue('Plan!');
+    const { id } = (await site.tables.document_pages.all()).find(({ title }) => title?.startsWith('Plan'))!;
+    await expect.poll(() => site.services.pages.cachedLines(id)).toEqual(['First', 'words', '']);
+  });
+
+  test('are offered for copying if the page closes before that', async () => {
+    const { goTo, load } = await typeWhileLoading();
+    await button('more').click();
+    await userEvent.keyboard('{Escape}');
+    await goTo('notes');
+    await expect.element(button('複製內容')).toBeVisible();
+    await load();
+  });
+});
 
 test('a person who leaves a new page before the site has created it stays where they are, and their words are saved', async () => {
   const { site, startWriting, made, goTo, heading, titleBox, lines, path, router } = await openForWriting();

@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import { takeWordsAhead } from '@velmora/core/web/write-ahead';
+import { stopWritingAheadIfTitleIsGone, takeWordsAhead } from '@velmora/core/web/write-ahead';
 import type { KeyHook } from '@velmora/editor/content-editor/editor-keys';
 import { createTitleKeys, type TitleBox } from '@velmora/editor/content-editor/title-keys';
 import { prependWords } from '@velmora/editor/content-editor/title-merge';
@@ -46,6 +46,7 @@ export function useTitleEditorKeys(options: TitleEditorKeysOptions): TitleEditor
     const title = latest().titleInput.current;
     if (editor && title) takeWordsAhead(title, (words, caret) => prependWords(editor, words, caret));
   }, [editor, latest]);
+  useEffect(() => stopWritingAheadIfTitleIsGone);
 
   const [keys] = useState((): TitleEditorKeys => {
     const { onTitleEnter, onTitleArrowDown, onHostKeydown } = createTitleKeys({

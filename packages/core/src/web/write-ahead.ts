@@ -1,3 +1,4 @@
+import { AWAITS_BLOCKS } from './document/late-blocks';
 import { focusForNextTab } from './keyboard/focus-for-next-tab';
 import { isImeKey } from './keyboard/ime-key';
 import { afterComposition } from './keyboard/word-composition';
@@ -30,6 +31,7 @@ let ahead: Ahead | null = null;
 export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   // One press may call this twice: a menu opens an app, which then opens a new page.
   if (ahead && ahead.title === title) return;
+  stopWritingAhead();
   const box = document.createElement('textarea');
   box.ariaLabel = '內容';
   box.className = title ? LOOK : FLOATING_LOOK;
@@ -67,7 +69,8 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
     const { subject, at, isKey } = lastAct();
     const isSecondClick = !isKey && at > opener.at && at < opener.at + SAME_ACT_MS;
     if (isSecondClick && subject === opener.subject) queueMicrotask(() => box.focus());
-    // The person has gone to something else.
+    // Below a title, the text waits for its editor while the person does something else on the page.
+    else if (title && box.value !== '') box.setAttribute(AWAITS_BLOCKS, '');
     else stopWritingAhead();
   });
 }
@@ -82,6 +85,11 @@ export function stopWritingAhead(): void {
 
 // Going back or forward leaves the screen for which the text is meant. This runs before the router handles the event.
 globalThis.window?.addEventListener('popstate', stopWritingAhead, { capture: true });
+
+/** Call this when the title above the text may have disappeared, so that no editor will take it. */
+export function stopWritingAheadIfTitleIsGone(): void {
+  if (ahead?.title?.isConnected === false) stopWritingAhead();
+}
 
 /** Call this if the screen does not open yet. A person who has begun to type for it can continue. */
 export function stopWritingAheadIfEmpty(): void {
@@ -110,13 +118,14 @@ export function stopWritingAheadIfNotTaken(): void {
 }
 
 /**
- * Removes the box of `writeAhead`, and calls `take` with its text, the position of its caret, and whether Enter was the
- * last key. While a word is being composed, this waits for its end, because a composition cannot move to another box.
+ * Removes the box of `writeAhead`, and calls `take` with its text, the position of its caret (null if the person has
+ * left the box), and whether Enter was the last key. While a word is being composed, this waits for its end, because a
+ * composition cannot move to another box.
  * Returns false, without calling `take`, if there is no such box.
  */
 export function takeWordsAhead(
   title: HTMLElement | null,
-  take: (words: string, caret: number, isEnded: boolean) => void,
+  take: (words: string, caret: number | null, isEnded: boolean) => void,
 ): boolean {
   const mine = ahead;
   if (!mine || mine.title !== title) return false;
@@ -124,8 +133,9 @@ export function takeWordsAhead(
   afterComposition(() => {
     if (ahead !== mine) return;
     ahead = null;
-    take(mine.box.value, mine.box.selectionEnd, mine.isEnded ?? false);
-    mine.box.remove();
+    const { box } = mine;
+    take(box.value, document.activeElement === box ? box.selectionEnd : null, mine.isEnded ?? false);
+    box.remove();
   });
   return true;
 }

@@ -34,23 +34,34 @@ export function firstTextPosition({ state: { doc } }: Editor): number {
   return found ?? 0;
 }
 
+const lineOf = (text: string) => ({ type: 'paragraph', content: text ? [{ type: 'text', text }] : [] });
+
 /**
  * Inserts a new line at the beginning of the body and moves the caret to its start. Text from the title cannot be undone
  * in the body, because the title would not get it back.
  */
 export function prependFirstLine(editor: Editor, text: string): void {
-  const line = { type: 'paragraph', content: text ? [{ type: 'text', text }] : [] };
-  const start = editor.chain().insertContentAt(0, line).setTextSelection(1).scrollIntoView();
+  const start = editor.chain().insertContentAt(0, lineOf(text)).setTextSelection(1).scrollIntoView();
   (text ? start.setMeta('addToHistory', false) : start).run();
   // Tiptap's focus command waits for the next frame, and a fast key would still go to the title.
   editor.view.focus();
 }
 
-/** Inserts what the person wrote below the title while the editor was loading, and leaves the caret where it was. */
-export function prependWords(editor: Editor, words: string, caret: number): void {
-  for (const line of words.split('\n').toReversed()) prependFirstLine(editor, line);
+/**
+ * Inserts what the person wrote below the title while the editor was loading. The caret stays where it was in that text,
+ * or on the rest of the page if the person has gone there.
+ */
+export function prependWords(editor: Editor, words: string, caret: number | null): void {
+  const lines = words.split('\n').map(lineOf);
+  editor.chain().insertContentAt(0, lines).setMeta('addToHistory', false).run();
+  if (caret === null) return;
   const linesBefore = words.slice(0, caret).split('\n').length;
-  editor.commands.setTextSelection(caret + linesBefore);
+  editor
+    .chain()
+    .setTextSelection(caret + linesBefore)
+    .scrollIntoView()
+    .run();
+  editor.view.focus();
 }
 
 /**
