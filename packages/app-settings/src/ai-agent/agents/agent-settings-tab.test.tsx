@@ -1,6 +1,7 @@
 import { agentChoiceEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-choice-requests';
 import { agentEndpoints } from '@velmora/core/ai-agent/settings/agents/agent-requests';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
+import { comeBackToWindow } from '@velmora/test-kit/come-back-to-window';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { clickAgain } from '@velmora/test-kit/mouse';
 import { SEEDED_CUSTOM_AGENTS } from '@velmora/test-kit/site/custom-agents';
@@ -417,10 +418,17 @@ test('a template can be reported from the dialog, which keeps its name and its c
 test('moving an agent to another place asks first and saves the edits of all tabs; an agent that is given to somebody else closes if the person loses access', async () => {
   const { site, path, asked } = await openTab(at(quotes));
   await box('回覆風格').fill('簡短');
+  await box('範例提問 1').fill('我的提問');
   await pane('權限').click();
   await screen.getByTestId('permission-place-pick').click();
   await screen.getByRole('option', { name: '私人' }).click();
   await button('儲存').click();
+  await expect.element(button('變更')).toBeVisible();
+  const { fields } = (await site.tables.customAgents.get(quotes))!;
+  const byColleague = { description: '同事改的', starter_prompts: ['', '同事的提問'] };
+  await site.tables.customAgents.patch(quotes, { fields: { ...fields, ...byColleague } });
+  comeBackToWindow();
+  await expect.element(row('估價助理')).toHaveTextContent('同事改的');
   await button('變更').click();
   await expect
     .element(screen.getByTestId('agent-group').filter({ hasText: '私人' }))
@@ -428,7 +436,7 @@ test('moving an agent to another place asks first and saves the edits of all tab
   await expect.element(unsaved()).not.toBeInTheDocument();
   expect(await site.tables.customAgents.get(quotes)).toMatchObject({
     projectId: null,
-    fields: { response_style: '簡短' },
+    fields: { response_style: '簡短', starter_prompts: ['我的提問', '同事的提問'] },
   });
 
   await pane('權限').click();

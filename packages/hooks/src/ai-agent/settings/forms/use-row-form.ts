@@ -139,10 +139,11 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
   useAgainWhenOnline(readFailure ? permission.draft.getState().readAgain : undefined);
 
   const [move] = useState(() => createHeldMove<T['payload']>());
+  const prepareSave = () => steps.prepareSave({ readonly, saving, extra: permission.fields() });
   function submit(): void {
     if (subject.kind === 'new')
       return take(steps.prepareCreate?.({ saving, newFields: permission.newFields }), create);
-    take(steps.prepareSave({ readonly, saving, extra: permission.fields() }), (payload) => {
+    take(prepareSave(), (payload) => {
       if (!move.asks(payload, permission.draft.getState())) update(payload);
     });
   }
@@ -167,8 +168,8 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
     /** The question about a save that would move the row. */
     question: useStore(move.store, heldQuestion),
     confirmMove() {
-      const payload = move.confirm();
-      if (payload) update(payload);
+      // Prepared again, because others may have changed the row while the question was shown.
+      if (move.confirm()) take(prepareSave(), update);
     },
     cancelMove: move.cancel,
     readonly,
