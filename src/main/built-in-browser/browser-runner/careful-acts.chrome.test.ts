@@ -295,17 +295,21 @@ test('a telephone number stands whole behind the country code that its field alw
   expect((await agent.does('find', { tab, query: '電話' })).lines[0]).toContain('= "+886 922"');
 });
 
-test('a field that makes another number of the typed one is reported, and one that only writes it in its own way is not', async () => {
+test('a field that changes the typed number or cuts the text is reported, but not one that only reformats a number', async () => {
   const tab = await agent.opens(`
     <input aria-label="金額" value="20" oninput="this.value = (parseFloat(this.value) || 0).toFixed(2)">
     <input aria-label="折扣" oninput="this.value = (parseFloat(this.value) || 0) + '%'">
-    <input aria-label="預算" oninput="this.value = 'NT$ ' + Number(this.value.replace(/\\D/g, '')).toLocaleString('en')">`);
+    <input aria-label="預算" oninput="this.value = 'NT$ ' + Number(this.value.replace(/\\D/g, '')).toLocaleString('en')">
+    <textarea aria-label="備註" oninput="this.value = this.value.slice(0, 5)"></textarea>`);
   const type = async (name: string, text: string) =>
     agent.ask('type', { ...(await agent.finds(tab, name)), text });
-  expect(await type('金額', '100')).toMatchObject(failure('"1.00"'));
+  const isChanged = failure('does not show the text as it was typed');
+  expect(await type('金額', '100')).toMatchObject(isChanged);
   expect(await type('折扣', '5')).toMatchObject({ outcome: 'done' });
-  expect(await type('折扣', '50')).toMatchObject(failure('"0%"'));
+  expect(await type('折扣', '50')).toMatchObject(isChanged);
   expect(await type('預算', '1500')).toMatchObject({ outcome: 'done' });
+  expect(await type('備註', '放 3 樓')).toMatchObject({ outcome: 'done' });
+  expect(await type('備註', '放 3 樓管理室')).toMatchObject(isChanged);
 });
 
 test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {

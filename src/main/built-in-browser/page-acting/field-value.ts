@@ -93,24 +93,26 @@ const LEFT_OUT = `function (text, lengthBefore) {
   const isCut = this.maxLength > 0 && this.value.length >= this.maxLength && this.matches(':focus') &&
     lengthBefore + text.length > this.maxLength;
   if (isCut) return 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.';
-  // A field may reformat a number or a date.
-  const lettersAndDigits = (value) => value.replace(/[^\\p{L}\\p{N}]/gu, '').toLowerCase();
-  const isAsBefore = this.value === '' || this.value === globalThis.valueBefore;
   const now = textAround(this);
   const isNew = (part) => now.split(part).length > aroundBefore.split(part).length;
   const parts = text.toLowerCase().split(/[\\s,;，；、]+/).filter(Boolean);
   const isPutBeside = parts.length > 0 && parts.every(isNew);
-  if (isAsBefore && !isPutBeside && this.value !== undefined && lettersAndDigits(text) !== lettersAndDigits(this.value) && this.matches(':focus'))
-    return 'The field does not show the text. The page may have refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
-  // Some fields add zeros or a "%" after each key, and so lose the next one: 12 becomes 1.00. Texts with several
-  // numbers, such as dates, are not compared, because the field may write them in another order.
-  const numberIn = (value) => {
-    const only = /^[^\\d+]*(\\d[\\d,:]*(?:\\.\\d+)?)\\D*$/.exec(value);
-    return only && Number(only[1].replace(/[,:]/g, ''));
+  // A field may reformat a number or a date. But some add zeros or a "%" after each key, and so lose the next one: 12
+  // becomes 1.00. Others take only the beginning of a long text.
+  const lettersAndDigits = (value) => value.replace(/[^\\p{L}\\p{N}]/gu, '').toLowerCase();
+  const onlyNumberIn = (value) => {
+    const found = /^[^\\d+]*(\\d[\\d,:]*(?:\\.\\d+)?)\\D*$/.exec(value);
+    return found && Number(found[1].replace(/[,:]/g, ''));
   };
-  const [typed, shown] = [text, this.value ?? ''].map(numberIn);
-  if (lengthBefore === 0 && typed !== null && shown !== null && typed !== shown && this.matches(':focus'))
-    return 'The field now shows another number than was typed: ' + JSON.stringify(this.value.slice(0, 80));
+  const shows = (value) => {
+    const [typed, shown] = [text, value].map(lettersAndDigits);
+    const [typedNumber, shownNumber] = [text, value].map(onlyNumberIn);
+    const isNumber = lengthBefore === 0 && /^\\d+$/.test(typed) && typedNumber !== null && shownNumber !== null;
+    if (isNumber) return typedNumber === shownNumber;
+    return typed === shown || isPutBeside || !(value === globalThis.valueBefore || typed.startsWith(shown));
+  };
+  if (this.value !== undefined && !shows(this.value) && this.matches(':focus'))
+    return 'The field does not show the text as it was typed. The page may have changed or refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
   return null;
 }`;
 
