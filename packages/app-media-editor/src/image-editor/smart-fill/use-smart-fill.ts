@@ -45,9 +45,9 @@ export function useSmartFill({ picture, mask, onFilled }: SmartFillParts) {
   const fill = async (cut: CutPicture): Promise<FillOutcome> => {
     try {
       const request = await draw(cut);
-      if (!request) return { message: NOTHING_PAINTED };
-      // A large picture takes a moment, during which the person may have closed the window.
-      return isMounted() ? await fillPicture(http, { ...request, prompt }) : { message: '' };
+      return request
+        ? await fillPicture(http, { ...request, prompt }, isMounted)
+        : { message: NOTHING_PAINTED };
     } catch (error) {
       logError('Failed to draw the picture to fill:', error);
       return { message: error instanceof CanvasTooLarge ? PICTURE_TOO_LARGE : FILL_FAILED };

@@ -1,5 +1,4 @@
 import * as v from 'valibot';
-import { waitForSite } from '../../http/check-site';
 import { call, endpoint } from '../../http/endpoint';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
@@ -47,7 +46,6 @@ export async function smartFill(
   http: HttpClient,
   body: SmartFillRequest,
 ): Promise<SmartFill | { message: string }> {
-  await waitForSite(http);
   const { success, image, asset_url, message } = await call(http, smartFillEndpoint, { body });
   if (!success || !image) return { message: message || '智慧填補失敗' };
   return { assetUrl: isFilledText(asset_url) ? asset_url : null, image };

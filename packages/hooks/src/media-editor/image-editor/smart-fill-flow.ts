@@ -1,3 +1,4 @@
+import { waitForSite } from '@velmora/core/http/check-site';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { logError } from '@velmora/core/http/log-error';
 import {
@@ -18,13 +19,19 @@ export type FillOutcome = { filled: SmartFill & { assetUrl: string } } | { messa
 
 const NOT_KEPT = '圖片修好了，但沒能存起來，請再試一次';
 
-/** Never rejects. */
+/**
+ * Never rejects. If the person has closed the window before the request could be sent, `isWanted` returns false, and
+ * nothing is sent or paid.
+ */
 export async function fillPicture(
   http: HttpClient,
   { picture, mask, prompt }: PictureFill,
+  isWanted: () => boolean,
 ): Promise<FillOutcome> {
   const words = prompt.trim();
   try {
+    await waitForSite(http);
+    if (!isWanted()) return { message: '' };
     const fill = await smartFill(http, { image: picture, mask, ...(words && { prompt: words }) });
     if ('message' in fill) return fill;
     const { assetUrl, image } = fill;

@@ -16,7 +16,7 @@ test.each([
 ])('the response %j becomes a filled picture or a message for the person', async (body, outcome) => {
   const { site, http } = await openSite();
   site.disturb({ path: smartFillEndpoint.path, answer: { body } });
-  expect(await fillPicture(http, FILL)).toEqual(outcome);
+  expect(await fillPicture(http, FILL, () => true)).toEqual(outcome);
   expect(site.askedFor(smartFillEndpoint).map((request) => request.body)).toEqual([
     { image: 'cGlj', mask: 'bWFzaw==' },
   ]);
@@ -27,7 +27,9 @@ test('a fill that the site may have made although no response came is not reques
   const { site, http } = await openSite();
   const lost = { path: smartFillEndpoint.path, times: 1 };
   site.disturb({ ...lost, answer: { status: 504 } });
-  expect(await fillPicture(http, FILL)).toEqual({ message: expect.stringContaining('再扣一次點數') });
+  expect(await fillPicture(http, FILL, () => true)).toEqual({
+    message: expect.stringContaining('再扣一次點數'),
+  });
   await expectError('Failed to fill a picture:');
   expect(site.askedFor(smartFillEndpoint)).toHaveLength(1);
 });
@@ -36,8 +38,20 @@ test('a fill waits out a short gap of the connection, and is sent once', async (
   const { site, http } = await openSite();
   site.disturb({ answer: { status: 503 }, times: 2 });
   site.disturb({ path: smartFillEndpoint.path, answer: { body: FILLED } });
-  expect(await fillPicture(http, FILL)).toEqual({ filled: { assetUrl: '/filled.png', image: 'bmV3' } });
+  expect(await fillPicture(http, FILL, () => true)).toEqual({
+    filled: { assetUrl: '/filled.png', image: 'bmV3' },
+  });
   expect(site.askedFor(smartFillEndpoint)).toHaveLength(1);
+});
+
+test('a fill whose window was closed during a gap is not sent, because nobody would see what was paid', async () => {
+  const { site, http } = await openSite();
+  let isOpen = true;
+  site.disturb({ answer: { status: 503 }, times: 1 });
+  const filling = fillPicture(http, FILL, () => isOpen);
+  isOpen = false;
+  await filling;
+  expect(site.askedFor(smartFillEndpoint)).toEqual([]);
 });
 
 test('the size of the tools depends on the picture until the person chooses another', () => {
