@@ -245,11 +245,13 @@ test('the words of a page that was never created are offered under its typed tit
 
 test('a page that the site refuses to create keeps its words, and can be tried again', async () => {
   const { site, startWriting, made, titleBox, lines, expectError } = await openForWriting();
-  const mend = await site.disturb({ method, path: createPath, answer: { status: 403 } });
+  const mend = await site.disturb({ method, path: createPath, answer: { status: 422 } });
   await startWriting();
   await expect.element(screen.getByRole('status').getByText('這個頁面還沒有建立')).toBeVisible();
   await expectError('the page could not be created');
   await expectError('Failed to rename the page');
+  await chooseInMenu('刪除頁面');
+  await expectNotice('無法刪除頁面，請再試一次。', () => button('刪除').click());
   await mend();
   await button('再試一次').click();
   await expect.poll(made).toEqual([['Plan', 'First words', '']]);

@@ -115,6 +115,11 @@ function createEarlyIds() {
       });
     },
 
+    /** Resolves when the site has created the thing or refused to. At once if no try is under way. */
+    async whenTried(id: string): Promise<void> {
+      await things.get(id)?.underWay?.catch(() => {});
+    },
+
     /**
      * Replaces the early ids in the address and in the fields of the body. Returns a promise only if the site has not
      * created one of the things yet. It rejects if that fails.

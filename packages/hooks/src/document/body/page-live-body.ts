@@ -93,5 +93,10 @@ export function createPageLiveBody(options: PageLiveBodyParts): PageLiveBody {
       live.join();
       await live.build();
     },
+    async flush() {
+      await earlyIds.whenTried(pageId);
+      // A page that the site has refused to create has nothing to read, and nothing can be sent to it.
+      if (!earlyIds.isAwaited(pageId)) await live.flush();
+    },
   };
 }
