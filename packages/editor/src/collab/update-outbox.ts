@@ -51,7 +51,7 @@ const LONGEST_WAIT_MS = 5000;
 export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
   const { timers = systemTimers, mayWrite = () => true } = options;
   const inFlight = new Set<Uint8Array>();
-  const failures = { total: 0, inARow: 0, sendingAgain: false };
+  const failures = { total: 0, inARow: 0, countedAt: 0, sendingAgain: false };
   let waiting: Uint8Array[] = [];
   let cancelPause = () => {};
   /** Cancels the timer that sends the updates while the person types without a pause, or again after a failure. */
@@ -81,8 +81,12 @@ export function createUpdateOutbox(options: UpdateOutboxOptions): UpdateOutbox {
       await options.sendUpdate(bytesToBase64(merged), options.socketId());
     } catch (error) {
       inFlight.delete(merged);
-      // Requests may overlap. Those that are lost together count as one failure, or the next try would come too late.
-      if (failures.inARow === 0 || failures.total === failuresBefore) failures.inARow++;
+      // Requests may overlap. Those that were under way together count as one failure, or the next try would come too
+      // late.
+      if (failures.inARow === 0 || failuresBefore > failures.countedAt) {
+        failures.inARow++;
+        failures.countedAt = failures.total;
+      }
       return failed(merged, error);
     }
     inFlight.delete(merged);

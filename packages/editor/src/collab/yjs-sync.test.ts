@@ -135,6 +135,16 @@ test('requests that the line loses together are sent again a second later, as on
   expect(told.slice(-2)).toEqual(['failed', 'saved']);
 });
 
+test('a site that fails slowly is asked less and less often, also if requests overlap', async () => {
+  const { timers, sends, type } = open();
+  for (let second = 0; second < 300; second++) {
+    if (second < 6 && second % 2 === 0) type('字');
+    await timers.pass(1000);
+    for (const { at, fail } of sends) if (timers.now() - at >= 10_000) fail();
+  }
+  expect(sends.filter(({ at }) => at > 120_000).length).toBeLessThan(10);
+});
+
 test('a refused request waits for the next change, and one that overlapped a failure does not report that all is saved', async () => {
   const { timers, sends, told, type, sync } = open({ sendsAgain: () => false });
   for (const letter of '一二') {
