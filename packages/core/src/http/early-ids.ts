@@ -99,6 +99,8 @@ function createEarlyIds() {
     wasCreatedHere: (id: string): boolean => things.has(id) || firstIds.has(id),
     /** Whether the site has not created the thing yet. False for any other id. */
     isAwaited,
+    /** Whether the request that creates the thing is still running. */
+    isBeingCreated: (id: string): boolean => isAwaited(id) && things.get(id)!.underWay !== undefined,
     /** The id at the site, if it is known by now. Any other id is returned as it is. */
     currentId,
     /** The id under which this window has first shown the thing. It stays the same, so it can be a React key. */

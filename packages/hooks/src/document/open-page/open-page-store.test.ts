@@ -1,4 +1,5 @@
 import { closeWithPage } from '@velmora/core/web/leave/dialogs-of-page';
+import { earlyIds } from '@velmora/core/http/early-ids';
 import type { TreeRow } from '@velmora/sync/document/sidebar-watch';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { pageRow, treeRow } from '@velmora/test-kit/document/page-records';
@@ -53,6 +54,22 @@ test('a page that a colleague deletes stays while a dialog is open over it', asy
   expect(now()).toMatchObject({ selectedPage: { id: 'a' }, addressNamesNoPage: false });
   closeDialog();
   await expect.poll(now).toMatchObject({ selectedPage: null, addressNamesNoPage: true });
+});
+
+test('Back to a new page that the site is still creating waits for it and opens it', async () => {
+  const early = earlyIds.take();
+  let answer = (_id: string) => {};
+  const created = earlyIds.create(early, () => new Promise((resolve) => (answer = resolve)));
+  const { now, sync, timers, written } = await open([]);
+  now().openAddressed(`/document/${early}`, null);
+  await timers.pass(3 * SYNC_WAIT_MS);
+  expect(now()).toMatchObject({ selectedId: null, addressNamesNoPage: false });
+
+  answer('made');
+  await created;
+  sync([treeRow('made')]);
+  expect(now().selectedId).toBe('made');
+  expect(written).toEqual(['replace /document/made']);
 });
 
 test('an unknown page is first waited for, then shown as not found, and still opens if its row comes late', async () => {

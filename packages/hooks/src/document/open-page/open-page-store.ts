@@ -166,11 +166,12 @@ export function createOpenPageStore(parts: OpenPageParts): OpenPageStore {
     if (!rowsChanged && now.caughtUp === before.caughtUp) return;
 
     const { selectedId, selectedPage } = store.getState();
+    const pending = rowWait.pending();
     // The site has created the open page, which now has another id.
     if (selectedId !== null && earlyIds.currentId(selectedId) !== selectedId)
       open(earlyIds.currentId(selectedId), 'replace');
-    else if (!rowsChanged || rowWait.pending() === null || shownPath === null) update();
-    else if (shownPart() !== rowWait.pending()) update(waitFor(null));
+    else if (!rowsChanged || pending === null || shownPath === null) update();
+    else if (shownPart() !== earlyIds.currentId(pending)) update(waitFor(null));
     else if (selectedId === null) openAt(shownPath, null);
     else update(holdsPage(openable(), selectedId) ? waitFor(null) : {});
 

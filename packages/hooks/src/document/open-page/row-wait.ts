@@ -1,3 +1,4 @@
+import { earlyIds } from '@velmora/core/http/early-ids';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { SYNC_WAIT_MS } from '../tree/when-synced';
 
@@ -20,13 +21,21 @@ export function createRowWait(runOut: () => void, timers: Pick<Timers, 'after'> 
   let pending: string | null = null;
   let cancelTimer = () => {};
 
+  function startTime(part: string): void {
+    cancelTimer = timers.after(SYNC_WAIT_MS, () => {
+      // The person has left the documents and come back before the site has created their new page.
+      if (earlyIds.isBeingCreated(part)) startTime(part);
+      else runOut();
+    });
+  }
+
   return {
     pending: () => pending,
     waitFor(part) {
       if (part !== null && part === pending) return false;
       pending = part;
       cancelTimer();
-      if (part !== null) cancelTimer = timers.after(SYNC_WAIT_MS, runOut);
+      if (part !== null) startTime(part);
       return true;
     },
     stop: () => cancelTimer(),
