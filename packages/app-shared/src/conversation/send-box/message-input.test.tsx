@@ -579,6 +579,27 @@ describe('the `/` and `@` menus', () => {
       .toEqual(['/remove', '@陳柏翰請看', '@大家請看']);
   });
 
+  test('Enter picks the item that was highlighted, also if others have come or gone meanwhile', async () => {
+    const { show } = await openBox({ palettes });
+    await type('@');
+    await expectListed('林怡君', '陳柏翰', '週報工作流');
+    show({ palettes: [paletteOf('@', '吳思穎', '林怡君', '陳柏翰')] });
+    await expectListed('吳思穎', '林怡君', '陳柏翰');
+    await type('{Enter}@{ArrowDown}{ArrowDown}');
+    show({ palettes: [paletteOf('@', '吳思穎', '陳柏翰', '週報')] });
+    await expectListed('吳思穎', '陳柏翰', '週報工作流');
+    await type('{Enter}');
+    await expectWords('@林怡君 @陳柏翰 ');
+
+    await type('@');
+    show({ palettes: [paletteOf('@', '陳柏翰', '週報')] });
+    await expectListed('陳柏翰', '週報工作流');
+    await type('{Enter}');
+    await expectWords('@林怡君 @陳柏翰 @');
+    await type('{ArrowUp}{Enter}');
+    await expectWords('@林怡君 @陳柏翰 @週報 ');
+  });
+
   test('the Enter that picks an item does not also send the message while it is held down', async () => {
     const { sent } = await openBox({ palettes });
     await type('請先看 /arc{Enter>4}{/Enter}');

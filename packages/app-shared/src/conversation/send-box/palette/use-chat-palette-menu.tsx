@@ -5,6 +5,7 @@ import {
   type PaletteQuery,
   paletteQueryAt,
 } from '@velmora/core/conversation/send-box/palette-query';
+import { rowKeys } from '@velmora/core/form/row-keys';
 import { itemsMatching } from '@velmora/core/value/items-matching';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
@@ -36,7 +37,8 @@ export interface ChatPaletteMenu {
 interface Asked extends PaletteQuery {
   /** The text of the box that contains the query. If it is replaced from elsewhere, the query is no longer valid. */
   words: string;
-  highlighted: number;
+  /** The key of the highlighted item, and the typed characters for which it was highlighted. */
+  highlighted: { typed: string; key: string | undefined } | null;
 }
 
 /**
@@ -61,12 +63,16 @@ export function useChatPaletteMenu({
   );
   const isPast = collection && matches.length === 0 && hasTextAfterItem(typed, collection);
   const palette = isPast ? undefined : collection;
-  const highlighted = Math.max(0, Math.min(asked?.highlighted ?? 0, matches.length - 1));
+  const keys = rowKeys(matches.map((item) => collection!.insertOf(item)));
+  // The first match is highlighted by its key too, so that Enter never picks one that has just arrived above it.
+  if (asked && keys.length > 0 && asked.highlighted?.typed !== typed)
+    setAsked({ ...asked, highlighted: { typed, key: keys[0] } });
+  const highlighted = keys.findIndex((key) => key === asked?.highlighted?.key);
 
   const isOpen = () => palette !== undefined;
   const close = () => setAsked(null);
   const highlight = (index: number) => {
-    if (asked && index !== asked.highlighted) setAsked({ ...asked, highlighted: index });
+    if (asked && index !== highlighted) setAsked({ ...asked, highlighted: { typed, key: keys[index] } });
   };
   useEscapeCapture(() => textArea, close, isOpen);
 
@@ -79,7 +85,7 @@ export function useChatPaletteMenu({
       // use. That must not open the menu again.
       if (!before && !mayOpen) return before;
       const isSame = before?.words === value && before.end === query?.end;
-      return isSame ? before : query && { ...query, words: value, highlighted: 0 };
+      return isSame ? before : query && { ...query, words: value, highlighted: null };
     });
   }
 
@@ -94,12 +100,14 @@ export function useChatPaletteMenu({
     const count = matches.length;
     if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
       event.preventDefault();
-      if (count > 0) highlight((highlighted + (event.key === 'ArrowDown' ? 1 : count - 1)) % count);
+      const next = event.key === 'ArrowDown' ? highlighted + 1 : Math.max(0, highlighted) + count - 1;
+      if (count > 0) highlight(next % count);
     } else if (event.key === 'Enter' || event.key === 'Tab') {
       event.preventDefault();
-      if (count > 0) pick(matches[highlighted]);
       // Nothing in the menu matches, so the text may be meant as it is, and the next Enter sends it.
-      else close();
+      if (count === 0) close();
+      // Nothing is highlighted if that item has just been removed.
+      else if (highlighted >= 0) pick(matches[highlighted]);
     }
   }
 
@@ -113,7 +121,7 @@ export function useChatPaletteMenu({
       ? {
           'aria-autocomplete': 'list',
           'aria-controls': id,
-          'aria-activedescendant': matches.length > 0 ? paletteOptionId(id, highlighted) : undefined,
+          'aria-activedescendant': highlighted >= 0 ? paletteOptionId(id, highlighted) : undefined,
         }
       : {},
     menu: textArea && asked && palette && (
