@@ -53,6 +53,25 @@ test('the keyboard selects and removes chips only if the caret is before all tex
   expect(words()).toEqual(['甲甲甲', '乙乙乙']);
 });
 
+test('the key removes the chip that was selected, also if another person has changed the chips meanwhile', async () => {
+  const onRemove = vi.fn();
+  const fieldOf = (labels: string) => (
+    <ChipsInput chips={chipsOf(labels)} value="" onValueChange={() => {}} onRemove={onRemove} />
+  );
+  const screen = await render(fieldOf('甲乙丙丁'));
+  await screen.getByRole('textbox').click();
+  await userEvent.keyboard('{ArrowLeft}{ArrowLeft}{ArrowLeft}');
+  expect(picked()).toBe('乙乙乙');
+  await screen.rerender(fieldOf('乙丙丁'));
+  expect(picked()).toBe('乙乙乙');
+  await userEvent.keyboard('{Backspace}');
+  expect(onRemove.mock.calls).toEqual([['乙']]);
+
+  await screen.rerender(fieldOf('甲丁'));
+  await userEvent.keyboard('{Delete}');
+  expect(onRemove).toHaveBeenCalledTimes(1);
+});
+
 test('Enter adds the text as it is and submits no form, and an Enter that ends a composition adds nothing', async () => {
   const added = vi.fn();
   const submitted = vi.fn((event: { preventDefault: () => void }) => event.preventDefault());

@@ -61,9 +61,11 @@ export function ChipsInput({
   ...rest
 }: ChipsInputProps) {
   const input = useRef<HTMLInputElement>(null);
-  const [selected, setSelected] = useState<number | null>(null);
+  // Another person may add or remove chips before the next key.
+  const [selectedId, setSelectedId] = useState<ChipsInputChip['id'] | null>(null);
   const drawn = useDrawnCount(chips.length);
   const { drawnCount } = drawn;
+  const selected = chips.slice(0, drawnCount).findIndex(({ id }) => id === selectedId);
   const drag = useDragList(
     {
       axis: 'x',
@@ -92,12 +94,13 @@ export function ChipsInput({
       key: event.key,
       // A number input does not report its caret, so its chips cannot be selected with the keyboard.
       caretAtStart: box.selectionStart === 0 && box.selectionEnd === 0,
-      selected: selected !== null && selected < drawnCount ? selected : null,
+      selected: selected < 0 ? null : selected,
       count: drawnCount,
     });
     if (step.preventDefault) event.preventDefault();
     if (step.remove !== null) onRemove(chips[step.remove]!.id);
-    setSelected(step.selected);
+    const left = step.remove === null ? chips : chips.toSpliced(step.remove, 1);
+    setSelectedId(step.selected === null ? null : left[step.selected]!.id);
   };
 
   return (
@@ -143,7 +146,7 @@ export function ChipsInput({
         onKeyDown={press}
         onWheel={keepOnWheel}
         onPaste={pasteNumber}
-        onBlur={() => setSelected(null)}
+        onBlur={() => setSelectedId(null)}
         className={INPUT_CLASS}
       />
     </ChipsBox>
