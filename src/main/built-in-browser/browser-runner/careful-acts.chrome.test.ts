@@ -241,15 +241,37 @@ test('a click is not reported as done if the page moves the element between the 
   expect(await agent.reads(tab)).not.toMatch(/saved/);
 });
 
-test('typing into a field that turns its text into tags is reported as done, although the field is empty afterwards', async () => {
-  const tab = await agent.opens(`<div><p id="tags">蘋果</p><input aria-label="標籤" oninput="
-    if (!/[,，]$/.test(this.value)) return;
-    if (tags.children.length < 2) tags.append(Object.assign(document.createElement('b'), { textContent: this.value.slice(0, -1) }));
-    this.value = ''"></div>`);
-  const type = async (text: string) => agent.ask('type', { ...(await agent.finds(tab, '標籤')), text });
-  expect(await type('蘋果,Fresh tea,')).toMatchObject({ outcome: 'done' });
-  // The page accepts no third tag.
-  expect(await type('蘋果,')).toMatchObject(failure('does not show the text'));
+test.each([
+  ['input', 'value'],
+  ['div contenteditable role="textbox"', 'textContent'],
+])(
+  'typing into a field that turns its text into tags is reported as done, although the field is empty afterwards: %s',
+  async (field, held) => {
+    const tab = await agent.opens(`<div><p id="tags">蘋果</p><${field} aria-label="標籤" oninput="
+    if (!/[,，]$/.test(this.${held})) return;
+    if (tags.children.length < 2) tags.append(Object.assign(document.createElement('b'), { textContent: this.${held}.slice(0, -1) }));
+    this.${held} = ''"></div>`);
+    const type = async (text: string) => agent.ask('type', { ...(await agent.finds(tab, '標籤')), text });
+    expect(await type('蘋果,Fresh tea,')).toMatchObject({ outcome: 'done' });
+    // The page accepts no third tag.
+    expect(await type('蘋果,')).toMatchObject(failure('does not show the text'));
+  },
+);
+
+test('the new text replaces the old one in a code editor that shows it beside an empty textarea', async () => {
+  const tab = await agent.opens(`<div><pre id="code">let a = 1;</pre><textarea aria-label="程式"
+    onkeydown="if (event.ctrlKey && event.key === 'a') this.value = code.textContent"
+    oninput="if (event.inputType === 'deleteContentBackward') code.textContent = '';
+      code.append(this.value); this.value = ''"></textarea></div>`);
+  await agent.does('type', { ...(await agent.finds(tab, '程式')), text: 'let a = 2;' });
+  expect((await agent.reads(tab)).trim()).toBe('let a = 2;');
+});
+
+test('the decimal point reaches a field that only knows it by the code of its key', async () => {
+  const tab = await agent.opens(
+    `<input aria-label="金額" onkeydown="if (event.key === '.' && event.keyCode !== 190) event.preventDefault()">`,
+  );
+  await agent.does('type', { ...(await agent.finds(tab, '金額')), text: '1500.25' });
 });
 
 test.each(['input', 'div contenteditable role="textbox"'])(
@@ -300,6 +322,10 @@ test('a field that changes the typed number or cuts the text is reported, but no
     <input aria-label="金額" value="20" oninput="this.value = (parseFloat(this.value) || 0).toFixed(2)">
     <input aria-label="折扣" oninput="this.value = (parseFloat(this.value) || 0) + '%'">
     <input aria-label="預算" oninput="this.value = 'NT$ ' + Number(this.value.replace(/\\D/g, '')).toLocaleString('en')">
+    <input aria-label="歐元" oninput="this.value = Number(this.value.replace(/\\D/g, '')).toLocaleString('de')">
+    <input aria-label="溫差" maxlength="4" oninput="this.value = this.value.replace(/\\D/g, '')">
+    <input aria-label="手機" oninput="this.value = '+886 ' + this.value.replace(/^\\+886 ?/, '').slice(0, 9)">
+    <input aria-label="日期" value="2026/03/15" oninput="this.value = this.value.replace(/^(\\d+)\\/(\\d)\\//, '$1/0$2/')">
     <textarea aria-label="備註" oninput="this.value = this.value.slice(0, 5)"></textarea>`);
   const type = async (name: string, text: string) =>
     agent.ask('type', { ...(await agent.finds(tab, name)), text });
@@ -307,7 +333,16 @@ test('a field that changes the typed number or cuts the text is reported, but no
   expect(await type('金額', '100')).toMatchObject(isChanged);
   expect(await type('折扣', '5')).toMatchObject({ outcome: 'done' });
   expect(await type('折扣', '50')).toMatchObject(isChanged);
-  expect(await type('預算', '1500')).toMatchObject({ outcome: 'done' });
+  for (const [field, text] of [
+    ['預算', '1500'],
+    ['歐元', '1500'],
+    ['溫差', '1,500'],
+    ['手機', '912345678'],
+    ['日期', '2026/3/15'],
+  ] as const)
+    expect(await type(field, text)).toMatchObject({ outcome: 'done' });
+  expect(await type('溫差', '-5')).toMatchObject(isChanged);
+  expect(await type('手機', '0912345678')).toMatchObject(isChanged);
   expect(await type('備註', '放 3 樓')).toMatchObject({ outcome: 'done' });
   expect(await type('備註', '放 3 樓管理室')).toMatchObject(isChanged);
 });
@@ -427,7 +462,7 @@ test('clears only the editor that is meant, and reports one that keeps its text 
     agent.ask('type', { ...(await agent.finds(tab, name)), text: '新的' });
   expect(await types('內')).toMatchObject({ outcome: 'done' });
   expect(await types('外')).toMatchObject(failure('keeps its old text'));
-  expect(await types('不收')).toMatchObject(failure('taken none'));
+  expect(await types('不收')).toMatchObject(failure('does not show the text'));
   expect((await agent.reads(tab)).split(/\n+/)).toEqual(['外文', '新的']);
 });
 

@@ -83,37 +83,40 @@ export interface HeldText {
 export const heldText = (driver: PageDriver, ref: string, { backendNodeId }: DescribedElement) =>
   callOn(driver, ref, backendNodeId, READ_LENGTH_AND_FOCUS) as Promise<HeldText>;
 
-/** Finds out whether text was left out. Chrome silently drops characters that a field does not accept. */
+/**
+ * Finds out whether text was left out. Chrome silently drops characters that a field does not accept, and pages drop
+ * others. A field may add to the text, as in "2026/03/15" for "2026/3/15", but must show all its letters and digits.
+ */
 const LEFT_OUT = `function (text, lengthBefore) {
   if (this.type === 'number' && text.trim() !== '' && this.value === '') return 'The field only takes a number.';
   // Some editors draw an emoji as a picture.
-  const isEmpty = this.textContent.trim() === '' && !this.querySelector('img');
-  if (this.isContentEditable && isEmpty && text.trim() !== '' && this.matches(':focus'))
-    return 'The editor has taken none of the text.';
-  const isCut = this.maxLength > 0 && this.value.length >= this.maxLength && this.matches(':focus') &&
-    lengthBefore + text.length > this.maxLength;
-  if (isCut) return 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.';
+  const isEmptyEditor = this.isContentEditable && this.textContent.trim() === '' && !this.querySelector('img');
+  if (!this.matches(':focus') || (this.value === undefined && !isEmptyEditor)) return null;
+  const value = this.value ?? '';
+  const lettersAndDigits = (part) => part.normalize('NFKC').toLowerCase().replace(/[^\\p{L}\\p{N}]/gu, '');
+  const [typed, shown] = [text, value].map(lettersAndDigits);
+  const isFull = this.maxLength > 0 && value.length >= this.maxLength;
+  if (isFull && lengthBefore + text.length > this.maxLength && typed !== shown)
+    return 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.';
+
   const now = textAround(this);
   const isNew = (part) => now.split(part).length > aroundBefore.split(part).length;
   const parts = text.toLowerCase().split(/[\\s,;，；、]+/).filter(Boolean);
   const isPutBeside = parts.length > 0 && parts.every(isNew);
-  // A field may reformat a number or a date. But some add zeros or a "%" after each key, and so lose the next one: 12
-  // becomes 1.00. Others take only the beginning of a long text.
-  const lettersAndDigits = (value) => value.replace(/[^\\p{L}\\p{N}]/gu, '').toLowerCase();
-  const onlyNumberIn = (value) => {
-    const found = /^[^\\d+]*(\\d[\\d,:]*(?:\\.\\d+)?)\\D*$/.exec(value);
-    return found && Number(found[1].replace(/[,:]/g, ''));
+  let at = 0;
+  const isWhole = [...typed].every((sign) => (at = shown.indexOf(sign, at) + 1) > 0);
+  let isTaken = typed === shown || isPutBeside || (isWhole && value !== globalThis.valueBefore);
+
+  // Numbers must be equal, because some fields add zeros after each key: 10 becomes 1.00.
+  const onlyNumberIn = (part) => {
+    const found = /^[^\\d+-]*(-?\\d[\\d,]*(?:\\.\\d+)?)\\D*$/.exec(part);
+    return found && Number(found[1].replace(/,|\\.(?=\\d{3}$)/g, ''));
   };
-  const shows = (value) => {
-    const [typed, shown] = [text, value].map(lettersAndDigits);
-    const [typedNumber, shownNumber] = [text, value].map(onlyNumberIn);
-    const isNumber = lengthBefore === 0 && /^\\d+$/.test(typed) && typedNumber !== null && shownNumber !== null;
-    if (isNumber) return typedNumber === shownNumber;
-    return typed === shown || isPutBeside || !(value === globalThis.valueBefore || typed.startsWith(shown));
-  };
-  if (this.value !== undefined && !shows(this.value) && this.matches(':focus'))
-    return 'The field does not show the text as it was typed. The page may have changed or refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
-  return null;
+  const numbers = [text, value].map(onlyNumberIn);
+  const isNumber = [typed, shown].some((part) => /^\\d+$/.test(part)) && !numbers.includes(null);
+  if (isNumber && lengthBefore === 0) isTaken = numbers[0] === numbers[1];
+  return isTaken ? null
+    : 'The field does not show the text as it was typed. The page may have changed or refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
 }`;
 
 /** Throws if the field has left out any part of what was just typed after the first `lengthBefore` characters. */

@@ -85,6 +85,8 @@ async function typeByKeys(
   // The page may have replaced the field.
   const field = async (state: string) =>
     (await callOn(driver, typing.ref, element.backendNodeId, state).catch(nullIfRefused)) === true;
+  // A code editor may show its text elsewhere, and put it into its textarea only when it is selected.
+  if (typing.clear && element.nodeName === 'TEXTAREA') await selectAll(driver, platform);
   // In an empty field for tags or recipients, Backspace removes the last one.
   if (typing.clear && !(await field(IS_EMPTY))) {
     if (TEXT_BOXES.includes(element.nodeName)) {
@@ -93,6 +95,8 @@ async function typeByKeys(
       // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15. Others put a name back.
       if (await field(HOLDS_PLAIN_VALUE)) await selectAll(driver, platform);
     } else await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
+    // Whether the text is taken shows in what changes from here on.
+    if (typing.text !== '') await heldText(driver, typing.ref, element).catch(nullIfRefused);
   }
   // Chrome puts the caret of an untouched field before its text. If the field already had the focus, the caret stays
   // where it is.
@@ -142,5 +146,8 @@ async function typePiece(driver: PageDriver, piece: string): Promise<void> {
     return;
   }
   const key = piece === ' ' ? NAMED_KEYS.space : keyOf(piece);
-  await press(driver, key ?? { key: piece, code: '', keyCode: 0, text: piece });
+  await press(driver, key ?? { key: piece, code: '', keyCode: KEY_CODES[piece] ?? 0, text: piece });
 }
+
+/** Some fields know the decimal point, or the comma that ends a tag, only by the code of its key. */
+const KEY_CODES: Partial<Record<string, number>> = { ';': 186, ',': 188, '-': 189, '.': 190, '/': 191 };
