@@ -1,6 +1,7 @@
 import { rowEndpoints, ROWS_PATH } from '@velmora/core/custom-data/row/row-endpoints';
 import type { FieldValues } from '@velmora/core/custom-data/row/custom-data-row';
 import { rowHistoryBasePath } from '@velmora/core/custom-data/row-modal/row-history';
+import { readRow, saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { readHistory, readHistoryRecord } from '@velmora/core/history/history-requests';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
@@ -13,6 +14,7 @@ import { openSite } from '@velmora/test-kit/site/open-site';
 import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { expect, test } from 'vitest';
+import { createUnsavedRows } from '../unsaved-rows/unsaved-rows';
 import { saveAgainWhileFailed } from './save-again-while-failed';
 
 type CardSettings = Record<string, { required?: true; default_value?: unknown }>;
@@ -227,6 +229,26 @@ test('a dialog that is opened again saves after the previous one, even if that i
   const sent = second.modal.saves.flushEverything();
   saving.release();
   await Promise.all([gone, sent]);
+  expect(stored()).toBe('潮間帶 二');
+});
+
+test('a dialog saves after a change that was made in a list before it was opened, even if that waits for the connection', async () => {
+  const { site, http, rowId, open, note, stored } = await openTable();
+  const unsaved = createUnsavedRows();
+  const saving = site.hold(rowEndpoints.saveValues);
+  const values = { [note]: '一' };
+  const inList = unsaved.save(rowId, { field_values: values }, () =>
+    saveFieldValues(http, rowId, values, null, null, {}, { isPatient: true }),
+  );
+  await saving.arrived();
+
+  const { modal } = await open({ unsaved });
+  modal.fields.change(note, '二');
+  const sent = modal.saves.flushEverything();
+  // If the dialog did not wait, its save would reach the site during these reads.
+  for (let read = 0; read < 5; read++) await readRow(http, rowId);
+  saving.release();
+  await Promise.all([inList, sent]);
   expect(stored()).toBe('潮間帶 二');
 });
 

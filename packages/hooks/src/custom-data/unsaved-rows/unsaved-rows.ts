@@ -22,8 +22,8 @@ export interface DialogChanges {
   /** Shows the newest state everywhere else too. */
   show(rowId: string, patch: RowPatch): void;
   /**
-   * Sends a change when previous dialogs of the row have sent their last ones, which must not overwrite later ones. Nobody
-   * waits for the saves of a closed dialog, so they may take until the connection returns.
+   * Sends a change when those have ended that were made before the dialog was opened, which must not overwrite later ones.
+   * Nobody waits for the saves of a closed dialog, so they may take until the connection returns.
    */
   send<Answer>(save: (options: Pick<CallOptions, 'isPatient'>) => Promise<Answer>): Promise<Answer>;
   /** Must be called when the dialog closes, with the promise of its last saves. Later saves of the row wait for it. */
@@ -47,11 +47,23 @@ const EARLIER_SAVES_WITHIN_MS = 30_000;
 export function createUnsavedRows() {
   const store = createStore<UnsavedRowsState>(() => ({ patches: new Map(), outsideDialogs: new Map() }));
   const saved = createListeners<[CustomDataRow]>();
+  /**
+   * By row id, the saves that later ones must not overtake. A dialog waits for all of them, and a change in a list for those
+   * of closed dialogs, because `call` keeps the order of the others.
+   */
+  const allSaves = new Map<string, Promise<unknown>>();
   const closedDialogs = new Map<string, Promise<unknown>>();
   /** In the order in which they were made. */
   let changes: readonly Change[] = [];
 
   let endedCount = 0;
+
+  const keepUntilEnded = (saves: Map<string, Promise<unknown>>, rowId: string, sent: Promise<unknown>) => {
+    const ended: Promise<unknown> = Promise.allSettled([saves.get(rowId), sent]).then(() => {
+      if (saves.get(rowId) === ended) saves.delete(rowId);
+    });
+    saves.set(rowId, ended);
+  };
 
   /** Replaces a change by its newest state, or removes it. */
   const put = (before: Change | null, next: Change | null) => {
@@ -87,7 +99,9 @@ export function createUnsavedRows() {
       put(null, change);
       try {
         const earlier = closedDialogs.get(rowId);
-        const answer = await pageUnsavedWork.untilSaved(earlier ? earlier.then(send) : send());
+        const sent = pageUnsavedWork.untilSaved(earlier ? earlier.then(send) : send());
+        keepUntilEnded(allSaves, rowId, sent);
+        const answer = await sent;
         if (answer) saved.tell(answer);
         return answer;
       } finally {
@@ -99,7 +113,7 @@ export function createUnsavedRows() {
       let change: Change | null = null;
       let isInDialog = true;
       let hasEnded = false;
-      const earlierSaves = closedDialogs.get(openedId ?? '');
+      const earlier = allSaves.get(openedId ?? '');
       const show = (rowId: string, patch: RowPatch) => {
         const next = !hasEnded && Object.keys(patch).length > 0 ? { rowId, patch, isInDialog } : null;
         if (change ?? next) put(change, next);
@@ -108,18 +122,15 @@ export function createUnsavedRows() {
       return {
         show,
         async send(save) {
-          if (!isInDialog) await earlierSaves;
-          else if (earlierSaves) await withinTime(() => earlierSaves, EARLIER_SAVES_WITHIN_MS, systemTimers);
+          if (!isInDialog) await earlier;
+          else if (earlier) await withinTime(() => earlier, EARLIER_SAVES_WITHIN_MS, systemTimers);
           return save({ isPatient: !isInDialog });
         },
         close(rowId, sent) {
           isInDialog = false;
           if (change) show(change.rowId, change.patch);
-          const earlier = closedDialogs.get(rowId ?? '');
-          const ended: Promise<unknown> = Promise.allSettled([earlier, sent]).then(() => {
-            if (closedDialogs.get(rowId!) === ended) closedDialogs.delete(rowId!);
-          });
-          if (rowId !== null) closedDialogs.set(rowId, ended);
+          if (rowId !== null)
+            for (const saves of [allSaves, closedDialogs]) keepUntilEnded(saves, rowId, sent);
           const end = () => {
             hasEnded = true;
             if (change) show(change.rowId, {});
