@@ -91,6 +91,21 @@ it('opens a new workflow again under the id of the site, if it was left before i
   expect(namesOnScreen()).toEqual(['made-workflow']);
 });
 
+it('shows what was still being saved when the person left the app and returned', async () => {
+  const { site, now, openAnother } = await openEditor();
+  await now().open('a');
+  const held = site.hold({ method: 'PATCH', path: '/workflow/api/workflows/a' });
+  const renamed = now().rename('新的名稱');
+  await held.arrived();
+  const nextVisit = openAnother().getState;
+  const opened = nextVisit().open('a');
+  // A read that does not wait for the save has its response by then.
+  await now().open('b');
+  held.release();
+  await Promise.all([renamed, opened]);
+  expect(nextVisit().workflow?.name).toBe('新的名稱');
+});
+
 it('reports a workflow that cannot be opened, and reads the same address only once', async () => {
   const { site, now, namesOnScreen } = await openEditor();
   await now().open('a');

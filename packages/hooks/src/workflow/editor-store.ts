@@ -115,6 +115,12 @@ const isSeenBy = (seen: SavedGraph | undefined) => (saved: SavedGraph) =>
 /** The graph as the site returns it. Values that are undefined are not sent. */
 const asSavedGraph = (graph: WorkflowGraph) => parseExactJson(printExactJson(graph)!) as WorkflowGraph;
 
+/**
+ * Each write returns the whole workflow. They are sent one after another, so that no older response comes after a newer
+ * one. A write may still be running when the person leaves the app and returns, so all visits share this.
+ */
+const inTurn = createOneAfterAnother<string>();
+
 /** The workflow that is open in the workflow app. */
 export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStoreParts): EditorStore {
   const types = new Map<string, NodeType>();
@@ -154,9 +160,6 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
     };
   };
 
-  // Each write returns the whole workflow. They are sent one after another, so that no older response comes after a
-  // newer one.
-  const inTurn = createOneAfterAnother<string>();
   let writes = 0;
   const write = <Result>(id: string, request: () => Promise<Result>) =>
     inTurn(() => {
