@@ -38,11 +38,11 @@ const REMEMBER_SECRETS = {
       fields.set(field, field.getRootNode());
     const isShown = value.length >= 4 && [...values].some(([other, held]) => fields.has(other) && held === value);
     const takesNoText = fields.has(field) || isShown;
-    const hidesValue = takesNoText || /(^|\\s)(current-password|new-password|one-time-code)(\\s|$)/i.test(words);
+    const isSecret = takesNoText || /(^|\\s)(current-password|one-time-code)(\\s|$)/i.test(words);
     // The name and the expiry date on a card are hidden only in their fields, because the same texts may appear
-    // anywhere.
-    if (hidesValue && value && !/cc-(\\S*name|type|exp)/i.test(words)) values.set(field, value);
-    return { takesNoText, hidesValue };
+    // anywhere. So are the texts of ordinary fields that many pages call "new-password", so that Chrome fills in nothing.
+    if (isSecret && value && !/cc-(\\S*name|type|exp)/i.test(words)) values.set(field, value);
+    return { takesNoText, hidesValue: isSecret || /(^|\\s)new-password(\\s|$)/i.test(words) };
   };
   const lookAtTyped = (event) => look(event.composedPath()[0]);
   const lookAtAll = () =>
