@@ -114,6 +114,13 @@ describe('secret fields', () => {
     expect(text).toContain('cell "是 ••••"');
   });
 
+  test('do not hide the words of a search field that is only called a password so that Chrome fills in nothing', async () => {
+    const tab = await agent.opens(`<input role="combobox" aria-label="城市" autocomplete="new-password">
+      <input type="password" autocomplete="new-password" value="hunter2"><p>Taipei 的訂單，密碼 hunter2</p>`);
+    await agent.does('type', { ...(await agent.finds(tab, '城市')), text: 'Taipei' });
+    expect((await agent.reads(tab)).trim()).toBe('Taipei 的訂單，密碼 ••••');
+  });
+
   test('stay hidden if the person has typed and shown them in a tab that the agent has not used yet', async () => {
     const url = browser.serve(`<input id="own" type="password"><p id="secrets"></p>
       <button onclick="secrets.textContent = '密碼是 ' + own.value; own.remove()">顯示</button>`);
@@ -234,10 +241,11 @@ test('a click on a page that moves all the time reaches its element, or is cance
 test('a click is not reported as done if the page moves the element between the press and the release', async () => {
   const tab = await agent.opens(`<div id="list" style="display: flex; flex-direction: column">
       <button onmousedown="list.append(this)" onclick="log.append('saved')">保存</button><button>刪除</button></div>
-    <p id="log"></p><button onmousedown="this.remove(), log.append('opened')">打開</button>`);
+    <p id="log"></p><button onmousedown="this.remove(), log.append('opened')">打開</button>
+    <ul role="menu" onmousedown="this.hidden = true, log.append('picked')"><li role="menuitem">選項</li></ul>`);
   expect(await agent.ask('click', await agent.finds(tab, '保存'))).not.toMatchObject({ outcome: 'done' });
-  await agent.does('click', await agent.finds(tab, '打開'));
-  expect(await agent.reads(tab)).toMatch(/opened/);
+  for (const name of ['打開', '選項']) await agent.does('click', await agent.finds(tab, name));
+  expect(await agent.reads(tab)).toMatch(/openedpicked/);
   expect(await agent.reads(tab)).not.toMatch(/saved/);
 });
 

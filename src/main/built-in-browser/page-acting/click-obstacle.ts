@@ -61,8 +61,8 @@ const WATCH = `function () {
     const hit = event.composedPath()[0];
     if (event.type === 'pointerdown') globalThis.clickObstacle = obstacleAt(hit);
     // If the page moves the element between the press and the release, it gets no click. But a press may also do its
-    // work at once, and then remove, disable or cover the element.
-    if (event.type === 'pointerup' && globalThis.clickObstacle === null && this.isConnected && !this.disabled
+    // work at once, and then remove, hide, disable or cover the element.
+    if (event.type === 'pointerup' && globalThis.clickObstacle === null && this.getClientRects().length > 0 && !this.disabled
       && (obstacleAt(hit) === null || !isUnder(event))) globalThis.clickObstacle = undefined;
     if (event.type === 'click' && globalThis.clickObstacle === undefined && obstacleAt(hit) === null)
       globalThis.clickObstacle = null;
