@@ -266,13 +266,25 @@ test.each([
   },
 );
 
-test('the new text replaces the old one in a code editor that shows it beside an empty textarea', async () => {
+test('the text gets to its place in a code editor that shows it beside an empty textarea', async () => {
   const tab = await agent.opens(`<div><pre id="code">let a = 1;</pre><textarea aria-label="程式"
-    onkeydown="if (event.ctrlKey && event.key === 'a') this.value = code.textContent"
+    onkeydown="if (event.ctrlKey && event.key === 'a') this.value = code.textContent;
+      if (event.ctrlKey && event.key === 'End') this.isAtEnd = true"
     oninput="if (event.inputType === 'deleteContentBackward') code.textContent = '';
-      code.append(this.value); this.value = ''"></textarea></div>`);
+      code[this.isAtEnd ? 'append' : 'prepend'](this.value); this.value = ''"></textarea></div>`);
+  await agent.does('type', { ...(await agent.finds(tab, '程式')), text: 'f();', clear: false });
+  expect((await agent.reads(tab)).trim()).toBe('let a = 1;f();');
   await agent.does('type', { ...(await agent.finds(tab, '程式')), text: 'let a = 2;' });
   expect((await agent.reads(tab)).trim()).toBe('let a = 2;');
+});
+
+test('several lines of code stay as they are in an editor that closes brackets by itself', async () => {
+  const tab = await agent.opens(`<textarea aria-label="程式" autocapitalize="off"
+    oninput="code.textContent = this.value += event.data === '{' ? '}' : ''"
+    onpaste="event.preventDefault(); code.textContent = this.value = event.clipboardData.getData('text/plain')"></textarea>
+    <pre id="code"></pre>`);
+  await agent.does('type', { ...(await agent.finds(tab, '程式')), text: 'if (a) {\n  b();\n}' });
+  expect(await agent.reads(tab)).toContain('if (a) {\n  b();\n}');
 });
 
 test('the decimal point reaches a field that only knows it by the code of its key', async () => {

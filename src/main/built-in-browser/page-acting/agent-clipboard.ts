@@ -73,13 +73,14 @@ export const TAKE_SELECTION = `function (kind, most) {
   return { data: length > most ? {} : data, length, isUnhandled };
 }`;
 
-/** Returns whether the text is still to be inserted: a page that handles the event inserts it itself. */
-const PASTE = `function (data) {
+/** Returns whether the page has inserted the data itself. */
+export const PASTE = `function (data) {
   const clipboardData = new DataTransfer();
   for (const [type, text] of Object.entries(data)) clipboardData.setData(type, text);
   const event = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true, composed: true });
-  return this.dispatchEvent(event) && this.matches(':focus') && (${TAKES_TEXT}).call(this);
+  return !this.dispatchEvent(event);
 }`;
+const MAY_INSERT = `function () { return this.matches(':focus') && (${TAKES_TEXT}).call(this); }`;
 
 export async function workWithClipboard(
   driver: PageDriver,
@@ -93,7 +94,7 @@ export async function workWithClipboard(
     const data = clipboard.read();
     if (!data) throw new Error('There is nothing to paste. Only what the agent copied can be pasted.');
     const text = data['text/plain'];
-    if ((await call(PASTE, { value: data })) === true && text)
+    if ((await call(PASTE, { value: data })) !== true && text && (await call(MAY_INSERT)) === true)
       await driver.send('Input.insertText', { text });
     return ACTED;
   }

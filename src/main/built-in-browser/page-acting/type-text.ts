@@ -9,6 +9,7 @@ import {
   mustTakeText,
   setPickedValue,
 } from './field-value';
+import { PASTE } from './agent-clipboard';
 import { clearEditor } from './clear-editor';
 import { mustFindFocus } from './focused-element';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, moveToEnd, press, selectAll } from './keys';
@@ -42,9 +43,6 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   else {
     const typed = await typeByKeys(driver, element, { ...typing, ...before }, platform, isStillThere);
     if (!typed.ok) return typed;
-    const length = typing.clear ? 0 : before.length;
-    const changesText = typing.clear || typing.text !== '';
-    if (changesText && isStillThere()) await mustHaveTaken(driver, typing.ref, element, typing.text, length);
   }
   if (typing.submit) {
     if (!isStillThere())
@@ -86,7 +84,8 @@ async function typeByKeys(
   const field = async (state: string) =>
     (await callOn(driver, typing.ref, element.backendNodeId, state).catch(nullIfRefused)) === true;
   // A code editor may show its text elsewhere, and put it into its textarea only when it is selected.
-  if (typing.clear && element.nodeName === 'TEXTAREA') await selectAll(driver, platform);
+  const mayShowItElsewhere = element.nodeName === 'TEXTAREA';
+  if (typing.clear && mayShowItElsewhere) await selectAll(driver, platform);
   // In an empty field for tags or recipients, Backspace removes the last one.
   if (typing.clear && !(await field(IS_EMPTY))) {
     if (TEXT_BOXES.includes(element.nodeName)) {
@@ -100,9 +99,17 @@ async function typeByKeys(
   }
   // Chrome puts the caret of an untouched field before its text. If the field already had the focus, the caret stays
   // where it is.
-  if (!typing.clear && typing.length > 0 && !typing.hadFocus) await moveToEnd(driver, platform);
+  if (!typing.clear && (typing.length > 0 || mayShowItElsewhere) && !typing.hadFocus)
+    await moveToEnd(driver, platform);
   // In a one-line field, a line break would send the form.
   const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
+  // A code editor indents new lines and closes brackets by itself, but leaves pasted text as it is.
+  const isCode = text.includes('\n') && element.attributes.get('autocapitalize') === 'off';
+  if (
+    isCode &&
+    (await callOn(driver, typing.ref, element.backendNodeId, PASTE, [{ 'text/plain': text }])) === true
+  )
+    return ACTED;
   let typed = 0;
   for (const piece of piecesOf(text)) {
     const lost = await lostFocus().catch((error: unknown) => {
@@ -119,6 +126,9 @@ async function typeByKeys(
     else await typePiece(driver, piece);
     typed += [...piece].length;
   }
+  const length = typing.clear ? 0 : typing.length;
+  const changesText = typing.clear || typing.text !== '';
+  if (changesText && isStillThere()) await mustHaveTaken(driver, typing.ref, element, typing.text, length);
   return ACTED;
 }
 
