@@ -103,3 +103,22 @@ test('a list from before a mark does not revert it, and a notification that arri
   answers[3]!({ data: [{ ...row, id: 'n2' }], unread: 1 });
   await expect.poll(() => store.getState()).toMatchObject({ unread: 1, rows: [{ id: 'n2', read: false }] });
 });
+
+test('the number is right after two notifications were marked at once, even if the later response comes first', async () => {
+  const rows = ['n1', 'n2'].map((id) => ({ id, read: false }) as NotificationList['data'][number]);
+  const marks: ((unread: number) => void)[] = [];
+  let list = { data: rows, unread: 2 };
+  const store = createNotificationsStore({
+    fetchNotifications: async () => list,
+    markNotificationRead: () => new Promise((resolve) => marks.push(resolve)),
+    markAllNotificationsRead: vi.fn(),
+  });
+  await store.getState().load();
+  const both = rows.map(({ id }) => store.getState().markRead(id));
+  list = { data: rows.map((row) => ({ ...row, read: true })), unread: 0 };
+  marks[1]!(0);
+  await both[1];
+  marks[0]!(1);
+  await both[0];
+  await expect.poll(() => store.getState().unread).toBe(0);
+});

@@ -27,16 +27,17 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
   // A reset also calls `begin`, so that the response to an earlier read is ignored.
   const reads = createLatestGate();
   let readsUnderWay = 0;
-  let readsEnded = 0;
+  let responses = 0;
 
   return createStore<NotificationsState>()((set, get) => {
     /**
-     * If the list was read during the request for the mark, nobody knows which of the two responses is newer: the list may
-     * lack the mark, or have a notification that arrived after it. If the last read has failed, its error message is
-     * shown instead of the list. In both cases, the list is read again.
+     * If the list was read or another notification marked during the request for the mark, nobody knows which of the two
+     * responses is newer: the list may lack the mark, or have a notification that arrived after it. If the last read has
+     * failed, its error message is shown instead of the list. In both cases, the list is read again.
      */
-    function readAnewIfNeeded(endedBefore: number): void {
-      if (readsUnderWay > 0 || readsEnded !== endedBefore || get().why) void get().load();
+    function readAnewIfNeeded(responsesBefore: number): void {
+      if (readsUnderWay > 0 || responses !== responsesBefore || get().why) void get().load();
+      responses += 1;
     }
 
     /** If no response came, the list is read again, because it shows whether the site has marked the notices. */
@@ -59,31 +60,31 @@ export function createNotificationsStore(requests: NotificationRequests): StoreA
           answer = { why: errorMessage(error, '讀不到通知。') };
         }
         readsUnderWay -= 1;
-        readsEnded += 1;
+        responses += 1;
         if (isNewest()) set(answer);
       },
 
       async markRead(id) {
         if (!get().rows.some((row) => row.id === id && !row.read)) return;
-        const endedBefore = readsEnded;
+        const responsesBefore = responses;
         try {
           const unread = await requests.markNotificationRead(id);
           set(({ rows }) => ({
             unread,
             rows: rows.map((row) => (row.id === id ? { ...row, read: true } : row)),
           }));
-          readAnewIfNeeded(endedBefore);
+          readAnewIfNeeded(responsesBefore);
         } catch (error) {
           await markFailed(error, '沒辦法標記已讀。');
         }
       },
 
       async markAllRead() {
-        const endedBefore = readsEnded;
+        const responsesBefore = responses;
         try {
           const unread = await requests.markAllNotificationsRead();
           set(({ rows }) => ({ unread, rows: rows.map((row) => ({ ...row, read: true })) }));
-          readAnewIfNeeded(endedBefore);
+          readAnewIfNeeded(responsesBefore);
         } catch (error) {
           await markFailed(error, '沒辦法全部標記已讀。');
         }
