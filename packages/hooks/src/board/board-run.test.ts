@@ -57,7 +57,10 @@ test.each([
         const [card, held] = [aCard(), groups.store.getState().groups];
         if (!card || held.length === 0) return;
         trouble(rowEndpoints.saveValues.path);
-        running.push(groupMoves.move(card.id, held[random(held.length)]!.token));
+        const moved = groupMoves.move(card.id, held[random(held.length)]!.token);
+        // If the groups were left meanwhile, the card takes its new place when the board is read after the save. In the
+        // program, the change mark of the table causes that.
+        running.push(moved.then(() => (list().isGrouped ? null : cards.rereadHeld())));
       },
       () => void cards.readNext(),
       () => {
