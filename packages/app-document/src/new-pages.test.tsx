@@ -75,6 +75,16 @@ describe('words typed below the title before the editor has loaded', () => {
     await expect.poll(() => site.services.pages.cachedLines(id)).toEqual(['First', 'words', '']);
   });
 
+  test('get another line above them if the person returns to the title and presses Enter in it', async () => {
+    const { lines, load, titleBox } = await typeWhileLoading();
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Home}{ArrowRight}{ArrowRight}{Enter}New ');
+    await load();
+    await expect.poll(lines).toEqual(['New an', 'First', 'words', '']);
+    await userEvent.keyboard('!');
+    await expect.poll(lines).toEqual(['New !an', 'First', 'words', '']);
+    await expect.element(titleBox).toHaveValue('Pl');
+  });
+
   test('are offered for copying if the page closes before that', async () => {
     const { goTo, load } = await typeWhileLoading();
     await button('more').click();

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { pageUnsavedWork } from './leave/page-unsaved-work';
 import { stopWritingAheadIfNotTaken, stopWritingAhead, writeAhead } from './write-ahead';
 
 test('after a click has opened a screen that is still loading, Enter leads to the next line at once', async () => {
@@ -42,4 +43,17 @@ test('while no app is on the screen yet, the words stand below the title bar and
   });
   writeAhead();
   expect(document.querySelector<HTMLElement>('[data-written-ahead]')?.style.top).toBe('32px');
+});
+
+test('the person is asked before the window closes with words that no editor has taken yet', async () => {
+  const title = document.body.appendChild(document.createElement('input'));
+  onTestFinished(() => {
+    stopWritingAhead();
+    title.remove();
+  });
+  writeAhead(title);
+  expect(pageUnsavedWork.isLostBy('close')).toBe(false);
+  await userEvent.keyboard('a');
+  await userEvent.click(title);
+  expect(pageUnsavedWork.isLostBy('close')).toBe(true);
 });

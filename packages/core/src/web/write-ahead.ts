@@ -1,4 +1,5 @@
 import { AWAITS_BLOCKS } from './document/late-blocks';
+import { SIGN_OUT_WITH_UNSENT_EDITS } from '../workspace/unsaved-work';
 import { focusForNextTab } from './keyboard/focus-for-next-tab';
 import { isImeKey } from './keyboard/ime-key';
 import { afterComposition } from './keyboard/word-composition';
@@ -29,8 +30,13 @@ let ahead: Ahead | null = null;
  * at the top of the main area, until the screen's own text box takes it with `takeWordsAhead`.
  */
 export function writeAhead(title: HTMLElement | null = null, words = ''): void {
-  // One press may call this twice: a menu opens an app, which then opens a new page.
-  if (ahead && ahead.title === title) return;
+  if (ahead && ahead.title === title) {
+    // One press may call this twice: a menu opens an app, which then opens a new page. But below a title, it is another
+    // press of Enter in the title, which begins a new first line.
+    if (!title) return;
+    ahead.box.setRangeText(`${words}\n`, 0, 0, 'start');
+    return ahead.box.focus();
+  }
   stopWritingAhead();
   const box = document.createElement('textarea');
   box.ariaLabel = '內容';
@@ -82,6 +88,11 @@ export function stopWritingAhead(): void {
   box?.remove();
   pageUnsavedWork.offerTypedText(box?.value ?? '');
 }
+
+pageUnsavedWork.hold({
+  questionBefore: (leave) =>
+    typeof leave === 'string' && ahead?.box.value ? SIGN_OUT_WITH_UNSENT_EDITS : null,
+});
 
 // Going back or forward leaves the screen for which the text is meant. This runs before the router handles the event.
 globalThis.window?.addEventListener('popstate', stopWritingAhead, { capture: true });
