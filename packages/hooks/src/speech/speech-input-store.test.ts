@@ -1,3 +1,4 @@
+import { HttpError } from '@velmora/core/http/http-client';
 import { NoResponseError, OfflineError } from '@velmora/core/http/request-failures';
 import { VoiceRecordingRefused } from '@velmora/core/web/platform/browser-voice-recording';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
@@ -60,7 +61,8 @@ test('a recording without a response is sent once more by the next press, and th
 
 test('a recording that could not be sent twice, because the connection was lost each time, is still kept', async () => {
   const transcribe = vi.fn(async () => '你好').mockRejectedValueOnce(new OfflineError());
-  transcribe.mockRejectedValueOnce(new OfflineError());
+  // A gateway answers while the site restarts.
+  transcribe.mockRejectedValueOnce(new HttpError(503, 'Service Unavailable'));
   const { clock, state, heard, begin } = openStore({ transcribe });
   await begin();
   await clock.pass(5000);

@@ -1,5 +1,5 @@
 import { errorMessage } from '@velmora/core/http/failure-lines';
-import { mayHaveBeenDone, OfflineError } from '@velmora/core/http/request-failures';
+import { mayHaveBeenDone, OfflineError, siteWasAway } from '@velmora/core/http/request-failures';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { VoiceRecording } from '@velmora/core/platform/platform-interfaces';
 import { SPEECH_INPUT_WORDS as WORDS } from '@velmora/core/speech/speech-input-words';
@@ -75,7 +75,8 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
         words = (await parts.transcribe(file)).trim();
       } catch (error) {
         // Each request that reaches the site may cost points, so after a lost response it is only sent once more.
-        const mayBeSentAgain = error instanceof OfflineError || (!again && mayHaveBeenDone(error));
+        const hasNotArrived = error instanceof OfflineError || siteWasAway(error);
+        const mayBeSentAgain = hasNotArrived || (!again && mayHaveBeenDone(error));
         if (file && mayBeSentAgain && attempt.isCurrent()) {
           kept = file;
           return fail(WORDS.kept);
