@@ -34,13 +34,18 @@ export function speakText(
   return call(http, speechEndpoints.speak, { body });
 }
 
-/** Returns the text that was spoken. */
+/**
+ * Returns the text that was spoken. If `isWanted` returns false before the recording could be sent, because the person has
+ * cancelled it, nothing is sent or paid.
+ */
 export async function transcribeSpeech(
   http: HttpClient,
   recording: File,
-  aiConversationId?: string | null,
+  aiConversationId: string | null,
+  isWanted: () => boolean,
 ): Promise<string> {
   await waitForSite(http);
+  if (!isWanted()) return '';
   const form = { recording, ai_conversation_id: aiConversationId ?? undefined };
   return (await call(http, speechEndpoints.speechInput, { form })).words;
 }

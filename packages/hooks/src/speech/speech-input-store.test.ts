@@ -51,7 +51,8 @@ test('a recording without a response is sent once more by the next press, and th
     0,
   ]);
   await begin();
-  expect(transcribe.mock.calls[0]).toEqual(transcribe.mock.calls[1]);
+  const [first, second] = transcribe.mock.calls;
+  expect(second![0]).toBe(first![0]);
   expect(state().failure).not.toContain('錄音還留著');
   expect(recording.release).toHaveBeenCalledOnce();
 

@@ -32,8 +32,8 @@ export type SpeechInputStore = StoreApi<SpeechInputState>;
 
 export interface SpeechInputParts {
   recording: VoiceRecording;
-  /** Returns the text that the site has recognised in a recording. */
-  transcribe(file: File): Promise<string>;
+  /** Returns the text that the site has recognised in a recording. `isWanted` returns false after a cancel. */
+  transcribe(file: File, isWanted: () => boolean): Promise<string>;
   /** The message if the microphone cannot be used. */
   microphoneRefused: string;
   clock?: Timers;
@@ -72,7 +72,7 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
       let words: string;
       try {
         file ??= await recording.stop();
-        words = (await parts.transcribe(file)).trim();
+        words = (await parts.transcribe(file, attempt.isCurrent)).trim();
       } catch (error) {
         // Each request that reaches the site may cost points, so after a lost response it is only sent once more.
         const hasNotArrived = error instanceof OfflineError || siteWasAway(error);

@@ -23,7 +23,7 @@ export function useSpeechInput(
       createSpeechInputStore({
         recording,
         microphoneRefused,
-        transcribe: (file) => transcribeSpeech(http, file, latestId.read()),
+        transcribe: (file, isWanted) => transcribeSpeech(http, file, latestId.read(), isWanted),
       }),
     // oxlint-disable-next-line react-hooks/exhaustive-deps -- each send box has a store of its own
     [sendBox, recording, http, latestId, microphoneRefused],

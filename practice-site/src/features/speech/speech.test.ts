@@ -17,7 +17,7 @@ test('the site saves a voice that it offers, reads texts aloud, writes down spee
   const speak = () => speech.speakText(http, '😀'.repeat(1000), setting, 'c');
   expect(await speak()).toMatchObject({ mime: 'audio/wav' });
   await expect(speech.speakText(http, '字'.repeat(1001), setting)).rejects.toMatchObject({ status: 422 });
-  expect(await speech.transcribeSpeech(http, new File(['…'], 'recording.webm'), 'c')).toBe(
+  expect(await speech.transcribeSpeech(http, new File(['…'], 'recording.webm'), 'c', () => true)).toBe(
     PRACTICE_TRANSCRIPT,
   );
   expect(site.tables.pointCharges.all()).toMatchObject([{ kindLabel: '朗讀' }, { kindLabel: '語音輸入' }]);
@@ -26,6 +26,18 @@ test('the site saves a voice that it offers, reads texts aloud, writes down spee
 test('what was said in a short gap of the connection is written down afterwards, and paid once', async () => {
   const { site, http } = await openSite();
   site.disturb({ answer: { status: 503 }, times: 2 });
-  expect(await speech.transcribeSpeech(http, new File(['…'], 'recording.webm'))).toBe(PRACTICE_TRANSCRIPT);
+  expect(await speech.transcribeSpeech(http, new File(['…'], 'recording.webm'), null, () => true)).toBe(
+    PRACTICE_TRANSCRIPT,
+  );
   expect(site.tables.pointCharges.all()).toHaveLength(1);
+});
+
+test('a recording that was cancelled during a gap of the connection is neither sent nor paid', async () => {
+  const { site, http } = await openSite();
+  site.disturb({ answer: { status: 503 }, times: 1 });
+  let isWanted = true;
+  const written = speech.transcribeSpeech(http, new File(['…'], 'recording.webm'), null, () => isWanted);
+  isWanted = false;
+  await written;
+  expect(site.tables.pointCharges.all()).toEqual([]);
 });
