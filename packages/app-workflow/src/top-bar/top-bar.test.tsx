@@ -110,6 +110,19 @@ test('a refused name is not lost when the person leaves, before or after the ref
   expect(copied).toEqual(['送貨']);
 });
 
+test('a workflow that could not be switched on is reported, also if another one was opened meanwhile', async () => {
+  const { site } = await openWorkflowApp({ app: WorkflowApp, others: [workflowRow('returns', '退貨')] });
+  const held = await site.hold(workflowEndpoints.switchActive);
+  const { path } = workflowEndpoints.switchActive;
+  await site.disturb({ path, answer: { status: 422, body: { message: '少了觸發節點。' } }, times: 1 });
+  await page.getByText('未啟用').last().click();
+  await held.arrived();
+  await row('退貨').click();
+  await expect.element(heading()).toHaveTextContent('退貨');
+  await held.release();
+  await expect.element(page.getByText(/^「.+」：少了觸發節點。$/)).toBeVisible();
+});
+
 test('a failed save shows the reason and can be repeated', async () => {
   const { site } = await openWorkflowApp({ app: WorkflowApp, graph: GRAPH });
   const refuseOnce = (path: string, message: string) =>

@@ -80,7 +80,8 @@ export interface EditorState {
   save(purpose?: SavePurpose): Promise<boolean>;
   /** Resolves to the reason if the site refuses the name, and otherwise to null. */
   rename(name: string): Promise<string | null>;
-  toggleActive(): Promise<void>;
+  /** Resolves to the reason if the site refuses, and otherwise to null. */
+  toggleActive(): Promise<string | null>;
   /** Applies a workflow that the site has returned. */
   applyWorkflow(record: WorkflowRecord): void;
 
@@ -358,15 +359,16 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
 
       async toggleActive() {
         const { workflow, applyWorkflow } = get();
-        if (!workflow) return;
+        if (!workflow) return null;
 
         const isStillOpen = watchOpening();
         set({ error: '' });
         try {
           const { id, is_active: isActive } = workflow;
           applyWorkflow(await write(id, () => setWorkflowActive(http, id, !isActive)));
+          return null;
         } catch (error) {
-          failWith(error, SWITCH_FAILED, isStillOpen);
+          return failWith(error, SWITCH_FAILED, isStillOpen);
         }
       },
 
