@@ -36,7 +36,7 @@ interface Change {
   isInDialog: boolean;
 }
 
-/** The saves of a closed dialog may wait for the connection for hours. A dialog that is open must tell that it cannot save. */
+/** Earlier saves may wait for the connection for hours. A dialog that is open must tell that it cannot save. */
 const EARLIER_SAVES_WITHIN_MS = 30_000;
 
 /**
