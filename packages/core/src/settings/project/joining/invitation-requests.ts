@@ -22,7 +22,7 @@ export const invitationEndpoints = {
     method: 'POST',
     path: BASE,
     body: v.object({ email: v.string() }),
-    whenLost: 'if-missing',
+    whenLost: 'look',
     answer: 'none',
   }),
   cancel: endpoint({ method: 'DELETE', path: `${BASE}/:id`, whenLost: 'again', answer: 'none' }),

@@ -1,5 +1,6 @@
 import { QueryObserver } from '@tanstack/react-query';
 import { HttpError, type HttpClient } from '@velmora/core/http/http-client';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { rowsOf } from '@velmora/core/async/read';
 import {
   invitationEndpoints,
@@ -104,8 +105,14 @@ test('an invitation whose response was lost is not sent a second time', async ()
   const { site, http } = await openSite({ seeds: ['projects'] });
   const { parts } = await openTab(http);
   site.disturb({ method: 'POST', path: invitationEndpoints.invite.path, loseResponse: true, times: 1 });
-  await createInvitationWrites(parts).invite('New@atrium.example');
+  const { invite } = createInvitationWrites(parts);
+  await invite('New@atrium.example');
   expect(site.askedFor(invitationEndpoints.invite)).toHaveLength(1);
+
+  // The list already has this person, so it does not tell whether the email was sent again.
+  site.disturb({ method: 'POST', path: invitationEndpoints.invite.path, loseResponse: true, times: 1 });
+  await expect(invite('new@atrium.example')).rejects.toSatisfy(mayHaveBeenDone);
+  expect(site.askedFor(invitationEndpoints.invite)).toHaveLength(2);
 });
 
 test('only people who may manage members read the join requests, and a list that cannot be read says so', async () => {
