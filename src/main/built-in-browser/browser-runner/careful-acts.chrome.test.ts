@@ -486,15 +486,19 @@ test('clears only the editor that is meant, and reports one that keeps its text 
   expect((await agent.reads(tab)).split(/\n+/)).toEqual(['外文', '新的']);
 });
 
-test('a radio button is not turned off, and a check box that the page keeps from changing is reported', async () => {
+test('a choice that changes nothing is not reported as done', async () => {
   const tab = await agent.opens(`<label><input type="radio" name="r" checked>甲</label>
     <label><input type="checkbox" onclick="return false">乙</label>
     <div role="switch" tabindex="0" aria-checked="false" onclick="setTimeout(() => this.ariaChecked = 'true', 100)">丙</div>
-    <div role="listbox"><p role="option" aria-selected="false" onclick="this.ariaSelected = 'true'">丁</p></div>`);
+    <div role="listbox"><p role="option" aria-selected="false" onclick="this.ariaSelected = 'true'">丁</p></div>
+    <div role="combobox" tabindex="0" aria-label="時段">上午</div>`);
   expect(await agent.ask('choose', { ...(await agent.finds(tab, '甲')), checked: false })).toMatchObject(
     failure('Nothing was changed'),
   );
   expect(await agent.ask('choose', await agent.finds(tab, '乙'))).toMatchObject(failure('has not changed'));
   await agent.does('choose', await agent.finds(tab, '丙'));
   await agent.does('choose', await agent.finds(tab, '丁'));
+  expect(await agent.ask('choose', { ...(await agent.finds(tab, '時段')), value: '下午' })).toMatchObject(
+    failure('Nothing was chosen'),
+  );
 });

@@ -38,6 +38,8 @@ interface CheckedState {
   /** Whether the element can be checked at all. Many lists mark the chosen option in another way. */
   hasState: boolean;
   isRadio: boolean;
+  /** Whether its options only appear after a click, in a list of the page's own. */
+  opensList: boolean;
   isShown: boolean;
 }
 
@@ -46,6 +48,7 @@ const STATE = `function () {
     isChecked: this.checked ?? this.getAttribute('aria-checked') === 'true',
     hasState: this.checked !== undefined || this.hasAttribute('aria-checked'),
     isRadio: this.type === 'radio' || /^(menuitem)?radio$/.test(this.getAttribute('role')),
+    opensList: this.matches('[role=combobox], [aria-haspopup=listbox]'),
     isShown: this.isConnected,
   };
 }`;
@@ -58,6 +61,8 @@ export async function chooseOption(page: ActingPage, { ref, value, checked }: Ch
   if (element.nodeName !== 'SELECT') {
     const state = () => callOn(driver, ref, element.backendNodeId, STATE) as Promise<CheckedState>;
     const before = await state();
+    if (before.opensList)
+      throw new Error('Nothing was chosen: click the element to open its list, and then click the option.');
     if (before.isChecked === checked) return ACTED;
     if (before.isRadio && !checked)
       throw new Error(
