@@ -27,11 +27,14 @@ export interface KeyValueInputProps {
 type DrawnRow = KeyValueRow & { id: string };
 
 /**
- * Adds the ids that React uses as keys. A person may be typing in a row while new values come from outside, so a new
- * row gets the id of the row that was at the same position before.
+ * Adds the ids that React uses as keys. A row keeps its id by its name, because a person may be typing in it while
+ * another one adds or removes rows.
  */
 const drawnRows = (rows: readonly KeyValueRow[], before: readonly DrawnRow[] = []): DrawnRow[] =>
-  rows.map((row, at) => ({ ...row, id: before[at]?.id ?? crypto.randomUUID() }));
+  rows.map((row) => ({
+    ...row,
+    id: before.find(({ key }) => key.trim() === row.key)?.id ?? crypto.randomUUID(),
+  }));
 
 /** An input for pairs of keys and values, with one row for each. Incomplete rows are not reported. */
 export function KeyValueInput({
