@@ -24,7 +24,14 @@ const editor = createEditorStore({ http, onWorkflow() {} });
 const runList = createRunListStore();
 const run = {
   runList,
-  ...createWorkflowRunParts({ http, queryClient: new QueryClient(), editor, socket: null, runList }),
+  ...createWorkflowRunParts({
+    http,
+    queryClient: new QueryClient(),
+    editor,
+    socket: null,
+    runList,
+    isShown: () => true,
+  }),
 };
 const ignore = () => {};
 const dialogs = {

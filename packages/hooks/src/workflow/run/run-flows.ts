@@ -2,6 +2,8 @@ import { earlyIds } from '@velmora/core/http/early-ids';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {
@@ -28,7 +30,9 @@ import type { RunStream } from './run-stream';
 
 export interface RunFlowsEnvironment {
   http: HttpClient;
-  openWorkflow(): Pick<WorkflowRecord, 'id' | 'may_edit'> | null;
+  openWorkflow(): Pick<WorkflowRecord, 'id' | 'name' | 'may_edit'> | null;
+  /** Whether the app is still on the screen. */
+  isShown(): boolean;
   /** Shows a message for the open workflow. Returns the function that removes it. */
   showError(text: string): () => void;
   /** Removes the message of an earlier press. */
@@ -76,6 +80,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     if (starting.has(button)) return null;
     starting.add(button);
     dismissError();
+    const name = openWorkflow()?.name ?? '';
     const isNewest = actions.begin();
     const watch = async (run: WorkflowRun) => {
       if (!isNewest() || !isOpen(run.workflow_id)) return null;
@@ -93,7 +98,10 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       if (run) environment.remember(run);
     } catch (error) {
       environment.rereadAfter(error);
-      if (isOpen(workflowId)) showError(startFailureLine(error, failure));
+      const reason = startFailureLine(error, failure);
+      if (environment.isShown() && isOpen(workflowId)) showError(reason);
+      // The person would believe that the workflow is running.
+      else pageUnsavedWork.offerTypedText('', lateRefusalOf(name, reason));
     } finally {
       starting.delete(button);
     }
