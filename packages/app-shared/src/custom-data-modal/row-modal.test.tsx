@@ -13,7 +13,7 @@ import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { nextFrames } from '@velmora/test-kit/next-frames';
 import { passTime, passTimeUntil, stopTime } from '@velmora/test-kit/pass-time';
 import { pictureFile } from '@velmora/test-kit/picture-files';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { SEEDED_VIEWS } from '../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 
@@ -251,6 +251,20 @@ describe('a new row', () => {
     await expect.element(box).not.toBeInTheDocument();
     expect(await count(rowEndpoints.create)).toBe(0);
   });
+});
+
+test('the fields below the text do not move when the editor has loaded', async () => {
+  await openApp({ app: <RowsPage viewId={SEEDED_VIEWS.allBooks} />, seed: ['customData'] });
+  const heights = new Set<number>();
+  const observer = new MutationObserver(() => {
+    const body = document.querySelector<HTMLElement>('[data-test=row-body]');
+    if (body) heights.add(body.offsetHeight);
+  });
+  observer.observe(document.body, { childList: true, subtree: true });
+  onTestFinished(() => observer.disconnect());
+  await page.getByRole('button', { name: '還沒編目的書' }).click();
+  await expect.poll(editor).not.toBeNull();
+  expect([...heights]).toEqual([editor()!.offsetHeight]);
 });
 
 test('linked rows open above each other, and Escape closes the top one', async () => {

@@ -101,7 +101,8 @@ export function RowModalView({
           data-test="row-body"
           data-required-flagged={flagged.includes('content') ? 'content' : undefined}
           className={cn(
-            'flex flex-col',
+            // The height of an empty editor. The fields below stay in their place when it has loaded.
+            'flex min-h-48 flex-col',
             !hasFieldsBelow && 'grow',
             flagged.includes('content') && FLAG_LINE_CLASS,
           )}
