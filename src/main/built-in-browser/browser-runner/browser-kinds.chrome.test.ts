@@ -227,6 +227,12 @@ describe('the requests that read', () => {
     expect(pageText + (await agent.does('snapshot', { tab, filter: 'all' })).text).not.toMatch(/外站|鄰站/);
   });
 
+  test('tell a number with all its digits', async () => {
+    const tab = await agent.opens(`<input aria-label="金額" type="number" value="123456789.05">
+      <input aria-label="上限" type="range" max="99999999" value="16777217">`);
+    expect((await agent.does('snapshot', { tab })).text).toMatch(/= "123456789\.05"[^]*= "16777217"/);
+  });
+
   test('are shortened for a huge page', async () => {
     const tab = await agent.opens(`<a href="#">${'Link '.repeat(12)}</a>`.repeat(1_500));
     for (const text of [(await agent.does('snapshot', { tab })).text, await agent.reads(tab)]) {

@@ -120,11 +120,13 @@ const isEditor = (node: PageNode) =>
   !(node.parent && has(node.parent, 'editable') && node.parent.role !== 'RootWebArea');
 
 function pageNodeOf(node: ChromeAxNode, frameId: string | undefined): PageNode {
+  // Chrome rounds the value of a number field to seven digits, but not its text.
+  const exact = node.properties?.find(({ name }) => name === 'valuetext')?.value.value;
   return {
     role: String(node.role?.value ?? ''),
     // Only some versions of Chrome trim the label.
     name: String(node.name?.value ?? '').trim(),
-    value: String(node.value?.value ?? ''),
+    value: typeof exact === 'string' && exact !== '' ? exact : String(node.value?.value ?? ''),
     ignored: node.ignored,
     properties: node.properties ?? [],
     backendNodeId: node.backendDOMNodeId,
