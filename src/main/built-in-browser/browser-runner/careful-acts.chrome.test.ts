@@ -491,7 +491,8 @@ test('a choice that changes nothing is not reported as done', async () => {
     <label><input type="checkbox" onclick="return false">乙</label>
     <div role="switch" tabindex="0" aria-checked="false" onclick="setTimeout(() => this.ariaChecked = 'true', 100)">丙</div>
     <div role="listbox"><p role="option" aria-selected="false" onclick="this.ariaSelected = 'true'">丁</p></div>
-    <div role="combobox" tabindex="0" aria-label="時段">上午</div>`);
+    <div role="combobox" tabindex="0" aria-label="時段">上午</div>
+    <button aria-pressed="true" onclick="this.textContent = '取消了'">收藏</button>`);
   expect(await agent.ask('choose', { ...(await agent.finds(tab, '甲')), checked: false })).toMatchObject(
     failure('Nothing was changed'),
   );
@@ -501,4 +502,6 @@ test('a choice that changes nothing is not reported as done', async () => {
   expect(await agent.ask('choose', { ...(await agent.finds(tab, '時段')), value: '下午' })).toMatchObject(
     failure('Nothing was chosen'),
   );
+  await agent.does('choose', await agent.finds(tab, '收藏'));
+  expect(await agent.reads(tab)).toContain('收藏');
 });

@@ -44,9 +44,10 @@ interface CheckedState {
 }
 
 const STATE = `function () {
+  const told = this.getAttribute('aria-checked') ?? this.getAttribute('aria-pressed');
   return {
-    isChecked: this.checked ?? this.getAttribute('aria-checked') === 'true',
-    hasState: this.checked !== undefined || this.hasAttribute('aria-checked'),
+    isChecked: this.checked ?? told === 'true',
+    hasState: this.checked !== undefined || told !== null,
     isRadio: this.type === 'radio' || /^(menuitem)?radio$/.test(this.getAttribute('role')),
     opensList: this.matches('[role=combobox], [aria-haspopup=listbox]'),
     isShown: this.isConnected,
