@@ -269,6 +269,20 @@ test('a deletion that is refused after the person has left the list is reported'
   await expect.element(page.getByText('「週會前的提醒」：無法刪除這個排程工作')).toBeVisible();
 });
 
+test('the list follows a deletion that was still running when the person left it and returned', async () => {
+  const { site, answer, router } = await openTab(FIRST);
+  const held = await site.hold(workflowEndpoints.remove);
+  await button('刪除').click();
+  await answer(true);
+  await held.arrived();
+  await router.navigate('/ai-agent/conversation');
+  await expect.element(field('名稱')).not.toBeInTheDocument();
+  await router.navigate(TAB);
+  await expect.element(listRow('週會前的提醒')).toBeVisible();
+  await held.release();
+  await expect.element(listRow('週會前的提醒')).not.toBeInTheDocument();
+});
+
 test('a change counts if the site has made it, even if its response was lost', async () => {
   const { site, answer, path } = await openTab(FIRST);
   const loseNext = (path: string) => site.disturb({ path, loseResponse: true, times: 1 });

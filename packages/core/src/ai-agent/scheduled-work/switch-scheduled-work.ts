@@ -1,7 +1,14 @@
+import { createListeners } from '../../async/listeners';
 import { errorMessage } from '../../http/failure-lines';
 import type { HttpClient } from '../../http/http-client';
 import { setWorkflowActive } from '../../workflow/workflow-requests';
 import type { ScheduledWorkRow } from './scheduled-work-endpoints';
+
+/**
+ * Told when a change ends after its list has left the screen. The person may have returned meanwhile, and the list that is
+ * shown now was read before the change.
+ */
+export const lateScheduledWorkChanges = createListeners();
 
 export const SCHEDULED_WORK_SWITCH_FAILED = '無法切換這個排程工作，請再試一次。';
 

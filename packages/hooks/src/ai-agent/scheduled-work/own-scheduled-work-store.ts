@@ -7,6 +7,7 @@ import {
   deleteScheduledWorkQuestion,
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
 import {
+  lateScheduledWorkChanges,
   switchScheduledWork,
   withWorkSwitched,
 } from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
@@ -33,7 +34,7 @@ export interface OwnScheduledWorkState {
   /** The Scheduled Work that the person has deleted last. */
   deletedId: string | null;
   load(): Promise<void>;
-  /** Follows the connectivity. Returns the function that stops it. */
+  /** Follows the connectivity and late changes. Returns the function that stops it. */
   follow(): () => void;
   isOnline(): boolean;
   switchActive(workflowId: string, on: boolean): Promise<void>;
@@ -67,6 +68,10 @@ export function createOwnScheduledWorkStore({
   const loads = createLatestGate();
   /** The number of finished writes. A list that was requested before the last one may be out of date. */
   let writes = 0;
+  const noteWrite = () => {
+    writes += 1;
+    if (!isShown()) lateScheduledWorkChanges.tell();
+  };
   const isOnline = () => connectivity?.isOnline() ?? true;
 
   return createStore<OwnScheduledWorkState>()((set, get) => {
@@ -108,14 +113,19 @@ export function createOwnScheduledWorkStore({
       },
 
       follow() {
-        if (!connectivity) return () => {};
+        const endRereads = lateScheduledWorkChanges.on(() => void get().load());
+        if (!connectivity) return endRereads;
 
         set({ online: connectivity.isOnline() });
-        return connectivity.subscribe((online) => {
+        const endConnectivity = connectivity.subscribe((online) => {
           const before = get();
           set({ online });
           if (online && !before.online && (before.needsConnection || before.loadFailed)) void before.load();
         });
+        return () => {
+          endRereads();
+          endConnectivity();
+        };
       },
 
       async switchActive(workflowId, on) {
@@ -127,6 +137,7 @@ export function createOwnScheduledWorkStore({
 
         // The rows may have changed during the request.
         set({ rows: withWorkSwitched(get().rows, workflowId, on) });
+        noteWrite();
         await get().load();
       },
 
@@ -142,18 +153,18 @@ export function createOwnScheduledWorkStore({
           showFailure(workflowId, 'deleteFailure', failedWords(error, DELETE_FAILED));
           return false;
         }
-        writes += 1;
+        noteWrite();
         set({ rows: rowsWithout(workflowId), deletedId: workflowId });
         return true;
       },
 
       put(row) {
         if (rowOf(row.workflow_id)) get().add(row);
-        else writes += 1;
+        else noteWrite();
       },
 
       add(row) {
-        writes += 1;
+        noteWrite();
         set({ rows: inNameOrder([...rowsWithout(row.workflow_id), row]) });
       },
     };

@@ -1,4 +1,5 @@
 import { newestSyncedAiIdOf } from '@velmora/core/ai-agent/conversation/message-extras-rules';
+import { lateScheduledWorkChanges } from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
 
 import type { AiChatStores } from '../ai-chat-context';
 
@@ -30,7 +31,13 @@ export function followScheduledWork({
       void scheduledWork.getState().load(id);
   };
 
-  const unsubscribes = [chat, messages].map((store) => store.subscribe(check));
+  const rereadIfOpen = () => {
+    if (seen) void scheduledWork.getState().load(seen.id);
+  };
+  const unsubscribes = [
+    ...[chat, messages].map((store) => store.subscribe(check)),
+    lateScheduledWorkChanges.on(rereadIfOpen),
+  ];
   check();
 
   return () => {

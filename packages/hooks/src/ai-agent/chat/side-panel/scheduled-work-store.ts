@@ -1,6 +1,7 @@
 import { readAiConversationScheduledWork } from '@velmora/core/ai-agent/scheduled-work/conversation-scheduled-work';
 import type { ScheduledWorkRow } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
 import {
+  lateScheduledWorkChanges,
   switchScheduledWork,
   withWorkSwitched,
 } from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
@@ -50,6 +51,7 @@ export function createScheduledWorkStore({
         const name = rows.find((row) => row.workflow_id === workflowId)?.name ?? '';
         pageUnsavedWork.offerTypedText('', lateRefusalOf(name, failure));
       }
+      if (failure === null && !isShown()) lateScheduledWorkChanges.tell();
       if (!isOpen) return;
       if (failure !== null) return set({ switchFailure: failure });
       // Another change or a read may have changed the rows meanwhile.
