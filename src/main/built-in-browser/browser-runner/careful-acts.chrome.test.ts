@@ -137,6 +137,19 @@ describe('secret fields', () => {
     expect(await agent.ask('read_text', read)).toMatchObject({ result: { text: '密碼是 ••••\n\n顯示' } });
   });
 
+  test('stay hidden if the person has the page show them before typing', async () => {
+    const url = browser.serve(`<button onmousedown="own.type = 'text'">顯示</button>
+      <input id="own" type="password" oninput="said.textContent = '密碼是 ' + this.value"><p id="said"></p>`);
+    const { tab } = await agent.does('open', { url });
+    const person = await browser.sessionOn(url);
+    await person('Emulation.setFocusEmulationEnabled', { enabled: true });
+    for (const type of ['mousePressed', 'mouseReleased'])
+      await person('Input.dispatchMouseEvent', { type, x: 20, y: 20, button: 'left', clickCount: 1 });
+    await person('Runtime.evaluate', { expression: 'own.focus()' });
+    await person('Input.insertText', { text: 'hunter2' });
+    expect(await agent.reads(tab)).toContain('密碼是 ••••');
+  });
+
   test('stay hidden if the page has written its form into a new document at the same place', async () => {
     const tab = await agent.opens(`<template><input id="own" type="password"></template>`);
     const person = await browser.sessionOn(agent.state().tabs[0]!.url);

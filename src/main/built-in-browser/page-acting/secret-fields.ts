@@ -64,7 +64,7 @@ const REMEMBER_SECRETS = {
     addEventListener('input', lookAtTyped, true);
     // The "change" event of a field does not leave its shadow tree, but the click or key that sends the form does. A
     // listener for the end of the page would make Chrome wait for a page that hangs before it loads another one.
-    for (const type of ['change', 'click', 'keydown']) addEventListener(type, tell, true);
+    for (const type of ['change', 'pointerdown', 'click', 'keydown']) addEventListener(type, tell, true);
   };
   listen();
   globalThis.secrets = { look, lookAtAll, held, listen };
