@@ -90,7 +90,7 @@ describe('acts', () => {
     await agent.does('click', { ...(await agent.finds(tab, '兩下')), double: true });
     await agent.does('type', { ...(await agent.finds(tab, '欄位')), text: 'x', clear: false, submit: true });
     for (const keys of ['shift+a', 'ctrl+b']) await agent.does('press', { tab, keys });
-    expect(await agent.reads(tab)).toContain('double x Enter A ctrl+b');
+    expect(await agent.reads(tab)).toContain('double ctrl+End x Enter A ctrl+b');
     expect((await agent.does('find', { tab, query: '欄位' })).lines[0]).toContain('= "xA"');
 
     await agent.does('scroll', { tab, amount: 2 });

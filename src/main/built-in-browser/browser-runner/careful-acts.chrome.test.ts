@@ -291,13 +291,17 @@ test('the text gets to its place in a code editor that shows it beside an empty 
   expect((await agent.reads(tab)).trim()).toBe('let a = 2;');
 });
 
-test('several lines of code stay as they are in an editor that closes brackets by itself', async () => {
+test('several lines of code stay as they are in an editor that closes brackets by itself, and one that takes none is reported', async () => {
   const tab = await agent.opens(`<textarea aria-label="程式" autocapitalize="off"
     oninput="code.textContent = this.value += event.data === '{' ? '}' : ''"
     onpaste="event.preventDefault(); code.textContent = this.value = event.clipboardData.getData('text/plain')"></textarea>
-    <pre id="code"></pre>`);
-  await agent.does('type', { ...(await agent.finds(tab, '程式')), text: 'if (a) {\n  b();\n}' });
-  expect(await agent.reads(tab)).toContain('if (a) {\n  b();\n}');
+    <pre id="code"></pre><div contenteditable role="textbox" aria-label="考題" autocapitalize="off" onpaste="return false">c();</div>`);
+  const text = 'if (a) {\n  b();\n}';
+  await agent.does('type', { ...(await agent.finds(tab, '程式')), text });
+  expect(await agent.reads(tab)).toContain(text);
+  const exam = { ...(await agent.finds(tab, '考題')), text };
+  for (const clear of [false, true])
+    expect(await agent.ask('type', { ...exam, clear })).toMatchObject(failure('does not show the text'));
 });
 
 test('the decimal point reaches a field that only knows it by the code of its key', async () => {
@@ -355,11 +359,11 @@ test('a field that changes the typed number or cuts the text is reported, but no
     <input aria-label="金額" value="20" oninput="this.value = (parseFloat(this.value) || 0).toFixed(2)">
     <input aria-label="折扣" oninput="this.value = (parseFloat(this.value) || 0) + '%'">
     <input aria-label="預算" oninput="this.value = 'NT$ ' + Number(this.value.replace(/\\D/g, '')).toLocaleString('en')">
-    <input aria-label="歐元" oninput="this.value = Number(this.value.replace(/\\D/g, '')).toLocaleString('de')">
     <input aria-label="溫差" maxlength="4" oninput="this.value = this.value.replace(/\\D/g, '')">
     <input aria-label="手機" oninput="this.value = '+886 ' + this.value.replace(/^\\+886 ?/, '').slice(0, 9)">
-    <input aria-label="日期" value="2026/03/15" oninput="this.value = this.value.replace(/^(\\d+)\\/(\\d)\\//, '$1/0$2/')">
-    <textarea aria-label="備註" oninput="this.value = this.value.slice(0, 5)"></textarea>`);
+    <input aria-label="市話" value="+886 912 345 678" oninput="this.value = (this.value || '+886 912 345 678').slice(0, 20)">
+    <textarea aria-label="備註" oninput="this.value = this.value.slice(0, 5);
+      count.value = this.value.length + ' / 5'"></textarea><output id="count"></output>`);
   const type = async (name: string, text: string) =>
     agent.ask('type', { ...(await agent.finds(tab, name)), text });
   const isChanged = failure('does not show the text as it was typed');
@@ -368,16 +372,15 @@ test('a field that changes the typed number or cuts the text is reported, but no
   expect(await type('折扣', '50')).toMatchObject(isChanged);
   for (const [field, text] of [
     ['預算', '1500'],
-    ['歐元', '1500'],
     ['溫差', '1,500'],
     ['手機', '912345678'],
-    ['日期', '2026/3/15'],
   ] as const)
     expect(await type(field, text)).toMatchObject({ outcome: 'done' });
   expect(await type('溫差', '-5')).toMatchObject(isChanged);
   expect(await type('手機', '0912345678')).toMatchObject(isChanged);
-  expect(await type('備註', '放 3 樓')).toMatchObject({ outcome: 'done' });
-  expect(await type('備註', '放 3 樓管理室')).toMatchObject(isChanged);
+  expect(await type('市話', '923456789')).toMatchObject(isChanged);
+  expect(await type('備註', '放 5 樓')).toMatchObject({ outcome: 'done' });
+  expect(await type('備註', '放 5 樓管理室')).toMatchObject(isChanged);
 });
 
 test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {

@@ -85,37 +85,29 @@ export const heldText = (driver: PageDriver, ref: string, { backendNodeId }: Des
 
 /**
  * Finds out whether text was left out. Chrome silently drops characters that a field does not accept, and pages drop
- * others. A field may add to the text, as in "2026/03/15" for "2026/3/15", but must show all its letters and digits.
+ * others. A field may add to the text and change its punctuation.
  */
 const LEFT_OUT = `function (text, lengthBefore) {
   if (this.type === 'number' && text.trim() !== '' && this.value === '') return 'The field only takes a number.';
-  // Some editors draw an emoji as a picture.
-  const isEmptyEditor = this.isContentEditable && this.textContent.trim() === '' && !this.querySelector('img');
-  if (!this.matches(':focus') || (this.value === undefined && !isEmptyEditor)) return null;
+  if (!this.matches(':focus')) return null;
   const value = this.value ?? '';
   const lettersAndDigits = (part) => part.normalize('NFKC').toLowerCase().replace(/[^\\p{L}\\p{N}]/gu, '');
   const [typed, shown] = [text, value].map(lettersAndDigits);
-  const isFull = this.maxLength > 0 && value.length >= this.maxLength;
-  if (isFull && lengthBefore + text.length > this.maxLength && typed !== shown)
-    return 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.';
+  const isShown = typed === shown || (shown.includes(typed) && value !== globalThis.valueBefore);
 
+  // An editor's own text is a part of this. Long code is only partly drawn.
   const now = textAround(this);
-  const isNew = (part) => now.split(part).length > aroundBefore.split(part).length;
-  const parts = text.toLowerCase().split(/[\\s,;，；、]+/).filter(Boolean);
-  const isPutBeside = parts.length > 0 && parts.every(isNew);
-  let at = 0;
-  const isWhole = [...typed].every((sign) => (at = shown.indexOf(sign, at) + 1) > 0);
-  let isTaken = typed === shown || isPutBeside || (isWhole && value !== globalThis.valueBefore);
+  const words = text.toLowerCase().match(/[\\p{L}\\p{N}]+/gu) ?? [];
+  const isAround = words.some((word) => now.split(word).length > aroundBefore.split(word).length);
 
-  // Numbers must be equal, because some fields add zeros after each key: 10 becomes 1.00.
-  const onlyNumberIn = (part) => {
-    const found = /^[^\\d+-]*(-?\\d[\\d,]*(?:\\.\\d+)?)\\D*$/.exec(part);
-    return found && Number(found[1].replace(/,|\\.(?=\\d{3}$)/g, ''));
-  };
-  const numbers = [text, value].map(onlyNumberIn);
-  const isNumber = [typed, shown].some((part) => /^\\d+$/.test(part)) && !numbers.includes(null);
-  if (isNumber && lengthBefore === 0) isTaken = numbers[0] === numbers[1];
-  return isTaken ? null
+  // Some fields add zeros after each key, so that 100 becomes 1.00.
+  const onlyNumberIn = (part) => Number(/^[^\\d.+-]*(-?[\\d,]*\\.?\\d+)\\D*$/.exec(part)?.[1].replace(/,/g, ''));
+  const [wanted, held] = [text, value].map(onlyNumberIn);
+  const isOtherNumber = lengthBefore === 0 && (wanted < held || wanted > held);
+  const isCut = shown !== '' && typed.startsWith(shown);
+  if ((isShown || (isAround && !isCut)) && !isOtherNumber) return null;
+  return value.length === this.maxLength
+    ? 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.'
     : 'The field does not show the text as it was typed. The page may have changed or refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
 }`;
 

@@ -39,18 +39,17 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   const isStillThere = () => driver.nodeOf(typing.ref) !== undefined;
   const before = await heldText(driver, typing.ref, element);
   await driver.send('DOM.focus', { backendNodeId: element.backendNodeId });
+  let typed = ACTED;
   if (isPicked(element)) await setPickedValue(driver, typing.ref, element, typing.text.trim());
-  else {
-    const typed = await typeByKeys(driver, element, { ...typing, ...before }, platform, isStillThere);
-    if (!typed.ok) return typed;
-  }
+  else typed = await typeByKeys(driver, element, { ...typing, ...before }, platform, isStillThere);
+  if (!typed.ok) return typed;
   if (typing.submit) {
     if (!isStillThere())
       throw new Error('The text was typed, but the page went to another document before Enter was pressed.');
     await mustFindFocus(driver);
     await press(driver, NAMED_KEYS.enter);
   }
-  return ACTED;
+  return typed;
 }
 
 const TEXT_BOXES = ['INPUT', 'TEXTAREA'];
@@ -83,13 +82,12 @@ async function typeByKeys(
   // The page may have replaced the field.
   const field = async (state: string) =>
     (await callOn(driver, typing.ref, element.backendNodeId, state).catch(nullIfRefused)) === true;
+  const isTextBox = TEXT_BOXES.includes(element.nodeName);
   // A code editor may show its text elsewhere, and put it into its textarea only when it is selected.
-  const mayShowItElsewhere = element.nodeName === 'TEXTAREA';
-  if (typing.clear && mayShowItElsewhere) await selectAll(driver, platform);
+  if (typing.clear && isTextBox) await selectAll(driver, platform);
   // In an empty field for tags or recipients, Backspace removes the last one.
   if (typing.clear && !(await field(IS_EMPTY))) {
-    if (TEXT_BOXES.includes(element.nodeName)) {
-      await selectAll(driver, platform);
+    if (isTextBox) {
       await press(driver, NAMED_KEYS.backspace);
       // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15. Others put a name back.
       if (await field(HOLDS_PLAIN_VALUE)) await selectAll(driver, platform);
@@ -99,17 +97,20 @@ async function typeByKeys(
   }
   // Chrome puts the caret of an untouched field before its text. If the field already had the focus, the caret stays
   // where it is.
-  if (!typing.clear && (typing.length > 0 || mayShowItElsewhere) && !typing.hadFocus)
-    await moveToEnd(driver, platform);
+  if (!typing.clear && !typing.hadFocus) await moveToEnd(driver, platform);
   // In a one-line field, a line break would send the form.
   const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
+  const mustHaveText = async () => {
+    if ((typing.clear || text !== '') && isStillThere())
+      await mustHaveTaken(driver, typing.ref, element, text, typing.clear ? 0 : typing.length);
+  };
   // A code editor indents new lines and closes brackets by itself, but leaves pasted text as it is.
-  const isCode = text.includes('\n') && element.attributes.get('autocapitalize') === 'off';
+  const isCode = text.includes('\n') && !typing.submit && element.attributes.get('autocapitalize') === 'off';
   if (
     isCode &&
     (await callOn(driver, typing.ref, element.backendNodeId, PASTE, [{ 'text/plain': text }])) === true
   )
-    return ACTED;
+    return { ok: true, confirm: mustHaveText };
   let typed = 0;
   for (const piece of piecesOf(text)) {
     const lost = await lostFocus().catch((error: unknown) => {
@@ -126,9 +127,7 @@ async function typeByKeys(
     else await typePiece(driver, piece);
     typed += [...piece].length;
   }
-  const length = typing.clear ? 0 : typing.length;
-  const changesText = typing.clear || typing.text !== '';
-  if (changesText && isStillThere()) await mustHaveTaken(driver, typing.ref, element, typing.text, length);
+  await mustHaveText();
   return ACTED;
 }
 
