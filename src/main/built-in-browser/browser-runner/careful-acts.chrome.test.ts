@@ -150,18 +150,6 @@ describe('secret fields', () => {
     expect(await agent.reads(tab)).toContain('密碼是 ••••');
   });
 
-  test('stay hidden if the page has written its form into a new document at the same place', async () => {
-    const tab = await agent.opens(`<template><input id="own" type="password"></template>`);
-    const person = await browser.sessionOn(agent.state().tabs[0]!.url);
-    const evaluate = (expression: string) => person('Runtime.evaluate', { expression });
-    await evaluate(`const form = document.querySelector('template').innerHTML;
-      document.open(); document.write(form); document.close(); own.focus()`);
-    await agent.reads(tab);
-    await person('Input.insertText', { text: 'hunter2' });
-    await evaluate(`own.replaceWith('密碼是 ' + own.value)`);
-    expect(await agent.reads(tab)).toBe('密碼是 ••••');
-  });
-
   test('keep their former values hidden, wherever the page repeats them', async () => {
     const url = browser.serve(`<input id="own" type="password" autofocus>
       <button onclick="own.replaceWith(Object.assign(document.createElement('input'), { ariaLabel: '明文', value: own.value }));

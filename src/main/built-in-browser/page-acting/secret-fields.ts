@@ -2,7 +2,7 @@ import { nullIfRefused } from '../chrome/cdp-connection';
 import type { ChromeTabSession } from '../tab-page/chrome-tab-session';
 import type { HeldSecrets } from '../tab-page/held-secrets';
 import type { PageDriver } from '../tab-page/page-driver';
-import { evaluateIn, isolatedWorld, objectOf } from './page-elements';
+import { isolatedWorld, objectOf } from './page-elements';
 
 const WORLD = 'velmora-secrets';
 const TELL = 'tellSecrets';
@@ -19,9 +19,8 @@ const REMEMBER_SECRETS = {
   worldName: WORLD,
   runImmediately: true,
   source: `(() => {
-  // \`document.open()\` only removes the listeners. \`hasOwn\` ignores an element with the id "secrets", which
-  // \`globalThis\` would also return.
-  if (Object.hasOwn(globalThis, 'secrets')) return secrets.listen();
+  // \`hasOwn\` ignores an element with the id "secrets", which \`globalThis\` would also return.
+  if (Object.hasOwn(globalThis, 'secrets')) return;
   // The secret fields, each with the document or the shadow tree that contained it.
   const fields = new Map();
   const values = new Map();
@@ -60,14 +59,11 @@ const REMEMBER_SECRETS = {
     const now = held();
     if (now.values.length > 0) globalThis.${TELL}?.(JSON.stringify(now));
   };
-  const listen = () => {
-    addEventListener('input', lookAtTyped, true);
-    // The "change" event of a field does not leave its shadow tree, but the click or key that sends the form does. A
-    // listener for the end of the page would make Chrome wait for a page that hangs before it loads another one.
-    for (const type of ['change', 'pointerdown', 'click', 'keydown']) addEventListener(type, tell, true);
-  };
-  listen();
-  globalThis.secrets = { look, lookAtAll, held, listen };
+  addEventListener('input', lookAtTyped, true);
+  // The "change" event of a field does not leave its shadow tree, but the click or key that sends the form does. A
+  // listener for the end of the page would make Chrome wait for a page that hangs before it loads another one.
+  for (const type of ['change', 'pointerdown', 'click', 'keydown']) addEventListener(type, tell, true);
+  globalThis.secrets = { look, lookAtAll, held };
 })()`,
 };
 
@@ -81,7 +77,7 @@ interface SecretsOfDocument {
  * changed or sent them: the next page may repeat them before the agent has read this one.
  */
 export function followSecrets(
-  session: Pick<ChromeTabSession, 'inSession' | 'sendCommand' | 'onOwn' | 'onDetach'>,
+  session: Pick<ChromeTabSession, 'inSession' | 'onOwn' | 'onDetach'>,
   held: HeldSecrets,
 ) {
   // Without the `Runtime` domain, Chrome adds the function only to documents that already exist, so this is repeated
@@ -97,9 +93,6 @@ export function followSecrets(
   begin();
   session.onDetach(begin);
   session.onOwn('Page.frameNavigated', giveTell);
-  session.onOwn<{ frame: { id: string } }>('Page.documentOpened', ({ frame }) => {
-    evaluateIn({ send: session.sendCommand }, frame.id, WORLD, REMEMBER_SECRETS.source).catch(() => {});
-  });
   session.onOwn<{ payload: string }>('Runtime.bindingCalled', ({ payload }) => {
     const { host, values } = JSON.parse(payload) as SecretsOfDocument;
     held.add(values, host);
