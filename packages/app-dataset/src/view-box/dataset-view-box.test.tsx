@@ -207,6 +207,21 @@ test('公開分享 says what it makes public before it is turned on, and does no
   await expect.poll(() => site.askedFor(setPublic)).toHaveLength(2);
 });
 
+test('公開分享 that was still being saved when the dialog was closed is shown in the next one', async () => {
+  const { site } = await openBox(atTab('share'));
+  const held = await site.hold(setPublic);
+  await button('公開分享').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: '確定' }).click();
+  await held.arrived();
+  await button('取消').click();
+  await expect.element(box).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '資料集設定' }).click();
+  await tab('分享').click();
+  await expect.element(button('公開分享')).toHaveAttribute('aria-pressed', 'false');
+  await held.release();
+  await expect.element(button('公開分享')).toHaveAttribute('aria-pressed', 'true');
+});
+
 test('a person with read access can open the dialog, and gets 基本設定 in place of a tab that they may not see', async () => {
   await openBox(atTab('field-permission', SEEDED_VIEWS.orders));
   await expect.element(tab('基本設定')).toHaveAttribute('aria-selected', 'true');

@@ -3,7 +3,7 @@ import { pickedTableOf } from '@velmora/core/table-view/picked-views';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { useTableList, useTableListTables } from '@velmora/hooks/custom-table/use-table-list';
-import { putSavedViewInList } from '@velmora/hooks/table-view/view-list';
+import { putViewInList } from '@velmora/hooks/table-view/view-list';
 import { useLatePart } from '@velmora/shell/frame/late-part/use-late-part';
 import type { ComponentType } from 'react';
 import { useOpenedItem } from '../use-opened-item';
@@ -39,7 +39,7 @@ export function ViewBoxHost<Kind extends TableViewKind>({
       view={view}
       table={table}
       openTab={openTab}
-      onPublished={(published) => putSavedViewInList(client, kind, published)}
+      onPublished={({ id, is_public }) => putViewInList<TableViewKind>(client, kind, { id, is_public })}
       onClose={close}
     />
   );

@@ -65,7 +65,10 @@ export interface ViewBoxOptions<Kind extends TableViewKind> {
   sections(parts: ViewBoxParts<Kind>): readonly ViewBoxSection<Kind>[];
   /** Returns the current callbacks of the page. */
   page(): ViewBoxCallbacks<Kind>;
-  /** Whether the dialog is visible. Of the responses that arrive later, the page is only told about a new view. */
+  /**
+   * Whether the dialog is visible. Of the responses that arrive later, the page is only told about a new view and about
+   * 公開分享.
+   */
   shown: Pick<Holder<boolean>, 'read'>;
 }
 
@@ -94,7 +97,8 @@ export function openViewBox<Kind extends TableViewKind>(options: ViewBoxOptions<
     requests,
     permissionReads,
     onDeleted: whileShown((deleted) => page().onDeleted(deleted)),
-    onPublished: whileShown((published) => page().onPublished(published)),
+    // Also if the dialog was closed before. Otherwise the next one would call a public view private.
+    onPublished: (published) => page().onPublished(published),
     close,
   });
   const picks = options.picks?.(picksContextOf(basis)) ?? null;

@@ -211,7 +211,7 @@ test('a new view whose response was lost is created once, and nobody is told tha
   expect(told).toEqual(['saved', 'closed']);
 });
 
-test('the page is not told about a response that arrives after the dialog was removed', async () => {
+test('of the responses that arrive after the dialog was removed, the page is only told about 公開分享', async () => {
   const { site, basic, save, shown, told, basis } = await openBox();
   const held = site.hold(viewEndpoints.board.save);
   basic.name.getState().setName('晚到');
@@ -222,7 +222,7 @@ test('the page is not told about a response that arrives after the dialog was re
   await saved;
   await basis.removal.getState().confirm();
   basis.onPublished(true);
-  expect(told).toEqual([]);
+  expect(told).toEqual(['public true']);
 });
 
 test('after a delete, the page is told before the dialog closes', async () => {
