@@ -351,7 +351,8 @@ test('a field that changes the typed number or cuts the text is reported, but no
     <input aria-label="手機" oninput="this.value = '+886 ' + this.value.replace(/^\\+886 ?/, '').slice(0, 9)">
     <input aria-label="市話" value="+886 912 345 678" oninput="this.value = (this.value || '+886 912 345 678').slice(0, 20)">
     <textarea aria-label="備註" oninput="this.value = this.value.slice(0, 5);
-      count.value = this.value.length + ' / 5'"></textarea><output id="count"></output>`);
+      count.value = this.value.length + ' / 5'"></textarea><output id="count"></output>
+    <input aria-label="地址" maxlength="5" value="放" oninput="count.value = this.value.length + ' / 5'">`);
   const type = async (name: string, text: string) =>
     agent.ask('type', { ...(await agent.finds(tab, name)), text });
   const isChanged = failure('does not show the text as it was typed');
@@ -367,6 +368,8 @@ test('a field that changes the typed number or cuts the text is reported, but no
   expect(await type('溫差', '-5')).toMatchObject(isChanged);
   expect(await type('手機', '0912345678')).toMatchObject(isChanged);
   expect(await type('市話', '923456789')).toMatchObject(isChanged);
+  const added = { ...(await agent.finds(tab, '地址')), text: ' 5 樓 5 號', clear: false };
+  expect(await agent.ask('type', added)).toMatchObject(failure('at most 5 characters'));
   expect(await type('備註', '放 5 樓')).toMatchObject({ outcome: 'done' });
   expect(await type('備註', '放 5 樓管理室')).toMatchObject(isChanged);
 });

@@ -104,9 +104,10 @@ const LEFT_OUT = `function (text, lengthBefore) {
   const onlyNumberIn = (part) => Number(/^[^\\d.+-]*(-?[\\d,]*\\.?\\d+)\\D*$/.exec(part)?.[1].replace(/,/g, ''));
   const [wanted, held] = [text, value].map(onlyNumberIn);
   const isOtherNumber = lengthBefore === 0 && (wanted < held || wanted > held);
-  const isCut = shown !== '' && typed.startsWith(shown);
+  const isFull = value.length === this.maxLength;
+  const isCut = isFull || (shown !== '' && typed.startsWith(shown));
   if ((isShown || (isAround && !isCut)) && !isOtherNumber) return null;
-  return value.length === this.maxLength
+  return isFull
     ? 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.'
     : 'The field does not show the text as it was typed. The page may have changed or refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
 }`;
