@@ -304,7 +304,7 @@ test.each(['input', 'div contenteditable role="textbox"'])(
   async (field) => {
     const tab = await agent.opens(`<p id="tags"></p><${field} aria-label="收件人" onkeydown="
       const held = this.isContentEditable ? 'textContent' : 'value';
-      if (event.key === 'Backspace' && this[held] === '') tags.lastChild?.remove();
+      if ((event.key === 'Backspace' || event.ctrlKey) && this[held] === '') tags.lastChild?.remove();
       if (event.key !== 'Enter') return;
       event.preventDefault();
       tags.append(Object.assign(document.createElement('b'), { textContent: this[held] + ' ' }));
@@ -350,6 +350,7 @@ test('a field that changes the typed number or cuts the text is reported, but no
     <input aria-label="溫差" maxlength="4" oninput="this.value = this.value.replace(/\\D/g, '')">
     <input aria-label="手機" oninput="this.value = '+886 ' + this.value.replace(/^\\+886 ?/, '').slice(0, 9)">
     <input aria-label="市話" value="+886 912 345 678" oninput="this.value = (this.value || '+886 912 345 678').slice(0, 20)">
+    <input aria-label="日期" oninput="this.value = this.value.replace(/\\/(\\d)\\//, '/0$1/')">
     <textarea aria-label="備註" oninput="this.value = this.value.slice(0, 5);
       count.value = this.value.length + ' / 5'"></textarea><output id="count"></output>
     <input aria-label="地址" maxlength="5" value="放" oninput="count.value = this.value.length + ' / 5'">`);
@@ -363,6 +364,7 @@ test('a field that changes the typed number or cuts the text is reported, but no
     ['預算', '1500'],
     ['溫差', '1,500'],
     ['手機', '912345678'],
+    ['日期', '2026/3/15'],
   ] as const)
     expect(await type(field, text)).toMatchObject({ outcome: 'done' });
   expect(await type('溫差', '-5')).toMatchObject(isChanged);

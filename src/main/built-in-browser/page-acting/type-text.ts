@@ -82,12 +82,12 @@ async function typeByKeys(
   // The page may have replaced the field.
   const field = async (state: string) =>
     (await callOn(driver, typing.ref, element.backendNodeId, state).catch(nullIfRefused)) === true;
-  const isTextBox = TEXT_BOXES.includes(element.nodeName);
   // A code editor may show its text elsewhere, and put it into its textarea only when it is selected.
-  if (typing.clear && isTextBox) await selectAll(driver, platform);
-  // In an empty field for tags or recipients, Backspace removes the last one.
+  if (typing.clear && element.nodeName === 'TEXTAREA') await selectAll(driver, platform);
+  // In an empty field for tags or recipients, Backspace removes the last one, and "Select All" selects all of them.
   if (typing.clear && !(await field(IS_EMPTY))) {
-    if (isTextBox) {
+    if (TEXT_BOXES.includes(element.nodeName)) {
+      await selectAll(driver, platform);
       await press(driver, NAMED_KEYS.backspace);
       // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15. Others put a name back.
       if (await field(HOLDS_PLAIN_VALUE)) await selectAll(driver, platform);
