@@ -283,6 +283,37 @@ describe('when a colleague types', () => {
     expect(outlineOf(editor)).toEqual(['new', 'begin ', 'caXrryend']);
   });
 
+  test.each<[string, (colleague: Editor) => void, string[]]>([
+    [
+      'writes above and below it at once',
+      (colleague) =>
+        colleague
+          .chain()
+          .insertContentAt(positionOf(colleague, 'end'), 'X')
+          .insertContentAt(0, '<p>new</p>')
+          .run(),
+      ['new', 'words', 'Xend', 'bookmark(https://a.example)', ''],
+    ],
+    ['deletes it', (colleague) => colleague.commands.deleteRange({ from: 0, to: 1 }), ['words', 'end']],
+  ])('a card is dragged, and not the selected words, while the colleague %s', async (_, change, expected) => {
+    const { editor, colleague } = await drawWithColleague('<p>words</p><p>end</p>');
+    colleague.commands.insertContentAt(0, {
+      type: 'bookmark',
+      attrs: { href: 'https://a.example', title: 'card' },
+    });
+    selectWords(editor, 'words');
+    editor.view.focus();
+    const mouse = await pickUp(line('card'));
+    // ProseMirror selects the card if the first movement is larger than that of a hand.
+    await mouse.moveTo(line('card'), 0.8);
+    await mouse.moveTo(line('words'));
+    change(colleague);
+    await mouse.moveTo(page.getByText(/end$/), 0.9);
+    await mouse.release();
+    await expect.poll(() => editor.view.dragging).toBeNull();
+    expect(outlineOf(editor)).toEqual(expected);
+  });
+
   test('a block that is deleted while it is being dragged stays deleted', async () => {
     const { editor, colleague } = await drawWithColleague('<p>one</p><p>two</p><p>end</p>');
     await userEvent.hover(line('one'));

@@ -1,5 +1,5 @@
 import { Extension, type Editor } from '@tiptap/core';
-import { Plugin, PluginKey } from '@tiptap/pm/state';
+import { Plugin, PluginKey, type NodeSelection } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 
 /**
@@ -14,17 +14,31 @@ export const FollowDragged = Extension.create({
     return [
       new Plugin({
         key: new PluginKey('followDragged'),
-        props: { handleDOMEvents: { drop: (_view, event) => updateDragged(editor, event) } },
+        props: {
+          handleDOMEvents: { dragover: selectDragged, drop: (_view, event) => updateDragged(editor, event) },
+        },
       }),
     ];
   },
 });
 
+/**
+ * A picture or a card can be dragged without being selected. ProseMirror then loses it when another person changes it,
+ * or writes above and below it at once, and would move the words that are selected elsewhere.
+ */
+function selectDragged(view: EditorView): false {
+  const dragging: (EditorView['dragging'] & { node?: NodeSelection }) | null = view.dragging;
+  if (dragging?.node) {
+    view.dragging = { slice: dragging.slice, move: dragging.move };
+    view.dispatch(view.state.tr.setSelection(dragging.node));
+  }
+  return false;
+}
+
 /** Returns true if there is nothing left to drop. */
 function updateDragged({ view, state: { selection } }: Editor, event: Event): boolean {
-  const dragging: (EditorView['dragging'] & { node?: unknown }) | null = view.dragging;
-  // A picture can be dragged without being selected. ProseMirror follows that by itself.
-  if (!dragging || dragging.node) return false;
+  const { dragging } = view;
+  if (!dragging) return false;
   if (selection.empty) {
     event.preventDefault();
     view.dragging = null;
