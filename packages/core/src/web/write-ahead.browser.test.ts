@@ -57,3 +57,17 @@ test('the person is asked before the window closes with words that no editor has
   await userEvent.click(title);
   expect(pageUnsavedWork.isLostBy('close')).toBe(true);
 });
+
+test('a press on the title right after Enter has led to the text below it puts the caret into the title', async () => {
+  const title = document.body.appendChild(document.createElement('input'));
+  title.addEventListener('keydown', ({ key }) => key === 'Enter' && writeAhead(title));
+  onTestFinished(() => {
+    stopWritingAhead();
+    title.remove();
+  });
+  await userEvent.click(title);
+  await userEvent.keyboard('Plan{Enter}a');
+  await userEvent.click(title);
+  await userEvent.keyboard('!');
+  expect(title.value).toContain('!');
+});

@@ -73,7 +73,7 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   box.addEventListener('blur', () => {
     if (ahead?.box !== box || document.activeElement === box) return;
     const { subject, at, isKey } = lastAct();
-    const isSecondClick = !isKey && at > opener.at && at < opener.at + SAME_ACT_MS;
+    const isSecondClick = !opener.isKey && !isKey && at > opener.at && at < opener.at + SAME_ACT_MS;
     if (isSecondClick && subject === opener.subject) queueMicrotask(() => box.focus());
     // Below a title, the text waits for its editor while the person does something else on the page.
     else if (title && box.value !== '') box.setAttribute(AWAITS_BLOCKS, '');
