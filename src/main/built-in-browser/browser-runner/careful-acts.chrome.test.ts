@@ -327,6 +327,16 @@ test('a quantity or a name replaces the old one, also in a field that is never e
   }
 });
 
+test('typing into one part of a date keeps the others', async () => {
+  const tab = await agent.opens(`<p onkeydown="event.preventDefault();
+    if (/^\\d$/.test(event.key)) event.target.textContent = event.key;
+    else for (const part of this.children) part.textContent = '--'"><b contenteditable role="spinbutton" aria-label="月">--</b><b
+      contenteditable role="spinbutton" aria-label="日">--</b></p>`);
+  for (const [part, text] of Object.entries({ 月: '3', 日: '5' }))
+    await agent.does('type', { ...(await agent.finds(tab, part)), text });
+  expect(await agent.reads(tab)).toBe('35');
+});
+
 test('a telephone number replaces the old one, also in a field that takes back every sign but digits', async () => {
   const tab = await agent.opens(`<input aria-label="電話" value="0911" data-held="0911"
     oninput="if (/^\\d*$/.test(this.value)) this.dataset.held = this.value; else this.value = this.dataset.held">`);

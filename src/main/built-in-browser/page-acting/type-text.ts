@@ -52,7 +52,6 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   return typed;
 }
 
-const TEXT_BOXES = ['INPUT', 'TEXTAREA'];
 /**
  * A number field returns no value for text that is no number, and an editor may hold only a picture or an empty list.
  * The focus may have moved on to another field.
@@ -84,9 +83,12 @@ async function typeByKeys(
     (await callOn(driver, typing.ref, element.backendNodeId, state).catch(nullIfRefused)) === true;
   // A code editor may show its text elsewhere, and put it into its textarea only when it is selected.
   if (typing.clear && element.nodeName === 'TEXTAREA') await selectAll(driver, platform);
+  // Each part of a date replaces its value by itself. "Select All" would select the whole date.
+  const isDatePart =
+    typing.text !== '' && element.nodeName !== 'INPUT' && element.attributes.get('role') === 'spinbutton';
   // In an empty field for tags or recipients, Backspace removes the last one, and "Select All" selects all of them.
-  if (typing.clear && !(await field(IS_EMPTY))) {
-    if (TEXT_BOXES.includes(element.nodeName)) {
+  if (typing.clear && !isDatePart && !(await field(IS_EMPTY))) {
+    if (['INPUT', 'TEXTAREA'].includes(element.nodeName)) {
       await selectAll(driver, platform);
       await press(driver, NAMED_KEYS.backspace);
       // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15. Others put a name back.
@@ -101,7 +103,7 @@ async function typeByKeys(
   // In a one-line field, a line break would send the form.
   const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
   const mustHaveText = async () => {
-    if ((typing.clear || text !== '') && isStillThere())
+    if (!isDatePart && (typing.clear || text !== '') && isStillThere())
       await mustHaveTaken(driver, typing.ref, element, text, typing.clear ? 0 : typing.length);
   };
   // A code editor indents new lines and closes brackets by itself, but leaves pasted text as it is.
