@@ -1,7 +1,8 @@
-import { caretAfter, outlineOf } from '@velmora/test-kit/editor/body-outline';
+import { caretAfter, outlineOf, positionOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
+import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
 import { afterEach, expect, test } from 'vitest';
-import { page, userEvent } from 'vitest/browser';
+import { commands, page, userEvent } from 'vitest/browser';
 
 afterEach(() => userEvent.unhover(document.body));
 
@@ -45,4 +46,37 @@ test('two selected cells can be merged and written on, and a read-only table has
   expect(outlineOf(editor)[1]).toBe('table(row(A, Bx); row(C; D))');
   await redraw({ editable: false });
   await expect.element(button('新增欄')).not.toBeInTheDocument();
+});
+
+test('a column can be resized while a colleague types in its table, and others after the colleague has deleted it', async () => {
+  const { colleague } = await drawWithColleague(content);
+  const cell = (words: string) => page.getByRole('cell', { name: words }).findElement();
+  const widthOf = async (words: string) => Math.round((await cell(words)).getBoundingClientRect().width);
+  async function dragEdgeOf(words: string, change: () => void): Promise<void> {
+    const { right, top } = (await cell(words)).getBoundingClientRect();
+    const moveTo = (x: number) => commands.moveMouse(x / innerWidth, (top + 10) / innerHeight, 4);
+    await moveTo(right - 20);
+    await moveTo(right - 2);
+    await commands.setMouseButton('down');
+    await moveTo(right + 8);
+    change();
+    await moveTo(right + 38);
+    await commands.setMouseButton('up');
+  }
+
+  const before = await widthOf('B');
+  await dragEdgeOf('B', () =>
+    colleague
+      .chain()
+      .insertContentAt(positionOf(colleague, 'C'), 'x')
+      .insertContentAt(positionOf(colleague, 'A'), 'x')
+      .run(),
+  );
+  expect(await widthOf('B')).toBe(before + 40);
+
+  caretAfter(colleague, 'B');
+  await dragEdgeOf('B', () => colleague.commands.deleteColumn());
+  const left = await widthOf('xA');
+  await dragEdgeOf('xA', () => {});
+  expect(await widthOf('xA')).toBe(left + 40);
 });

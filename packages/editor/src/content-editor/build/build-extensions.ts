@@ -1,6 +1,7 @@
 import type { AnyExtension, Mark, Node } from '@tiptap/core';
 import { NodeRange } from '@tiptap/extension-node-range';
-import { columnResizing, columnResizingPluginKey } from '@tiptap/pm/tables';
+import type { Plugin } from '@tiptap/pm/state';
+import { columnResizing, columnResizingPluginKey, pointsAtCell } from '@tiptap/pm/tables';
 import { BodyMarkdown } from '../../markdown/body-markdown';
 import { BlockTypes } from '../../nodes/block-types';
 import { Bookmark } from '../../nodes/bookmark';
@@ -21,6 +22,7 @@ import { TableOfContents } from '../../nodes/table-of-contents';
 import { UploadMarks } from '../../nodes/upload-marks';
 import { BlockSelections } from '../block-selection';
 import { CaretAfterChange } from '../caret-after-change';
+import { changeMapping, comesFromSharedBody } from '../change-mapping';
 import { DropByHeight } from '../drag/drop-by-height';
 import type { EditorLibs } from './editor-libs';
 
@@ -108,7 +110,24 @@ function tableOf({ Table }: EditorLibs): AnyExtension {
     addProseMirrorPlugins() {
       const plugins = (this.parent?.() ?? []).filter(({ spec }) => spec.key !== columnResizingPluginKey);
       const widths = { cellMinWidth: CELL_MIN_WIDTH, defaultCellMinWidth: CELL_MIN_WIDTH };
-      return [columnResizing({ ...widths, View: null }), ...plugins];
+      return [followingColumn(columnResizing({ ...widths, View: null })), ...plugins];
     },
   }).configure({ resizable: true, cellMinWidth: CELL_MIN_WIDTH });
+}
+
+/**
+ * The plugin loses the column that is being resized when another person types in the table. It would then throw at each
+ * movement of the mouse, and resize no column any more.
+ */
+function followingColumn(resizing: Plugin<{ activeHandle: number; dragging: unknown }>): Plugin {
+  const field = resizing.spec.state!;
+  const { apply } = field;
+  field.apply = (transaction, held, ...states) => {
+    const next = apply.call(resizing, transaction, held, ...states);
+    if (held.activeHandle < 0 || !comesFromSharedBody(transaction)) return next;
+    const { pos, deletedAfter } = changeMapping(transaction).mapResult(held.activeHandle);
+    const isThere = !deletedAfter && pointsAtCell(transaction.doc.resolve(pos));
+    return Object.assign(next, isThere ? { activeHandle: pos } : { activeHandle: -1, dragging: false });
+  };
+  return resizing;
 }
