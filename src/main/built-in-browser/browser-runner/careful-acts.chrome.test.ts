@@ -359,6 +359,7 @@ test('a field that changes the typed number or cuts the text is reported, but no
     <input aria-label="預算" oninput="this.value = 'NT$ ' + Number(this.value.replace(/\\D/g, '')).toLocaleString('en')">
     <input aria-label="溫差" maxlength="4" oninput="this.value = this.value.replace(/\\D/g, '')">
     <input aria-label="手機" oninput="this.value = '+886 ' + this.value.replace(/^\\+886 ?/, '').slice(0, 9)">
+    <input aria-label="國外可撥的手機" oninput="this.value = '+886 ' + this.value.replace(/\\D/g, '').replace(/^(886)?0?/, '')">
     <input aria-label="市話" value="+886 912 345 678" oninput="this.value = (this.value || '+886 912 345 678').slice(0, 20)">
     <input aria-label="日期" oninput="this.value = this.value.replace(/\\/(\\d)\\//, '/0$1/')">
     <textarea aria-label="備註" oninput="this.value = this.value.slice(0, 5);
@@ -374,6 +375,7 @@ test('a field that changes the typed number or cuts the text is reported, but no
     ['預算', '1500'],
     ['溫差', '1,500'],
     ['手機', '912345678'],
+    ['國外可撥的手機', '0912345678'],
     ['日期', '2026/3/15'],
   ] as const)
     expect(await type(field, text)).toMatchObject({ outcome: 'done' });

@@ -85,15 +85,17 @@ export const heldText = (driver: PageDriver, ref: string, { backendNodeId }: Des
 
 /**
  * Finds out whether text was left out. Chrome silently drops characters that a field does not accept, and pages drop
- * others. A field may add to the text, as in "2026/03/15" for "2026/3/15", and change its punctuation.
+ * others. A field may add to the text and change its punctuation.
  */
 const LEFT_OUT = `function (text, lengthBefore) {
   if (this.type === 'number' && text.trim() !== '' && this.value === '') return 'The field only takes a number.';
   if (!this.matches(':focus')) return null;
   const value = this.value ?? '';
   const lettersAndDigits = (part) => part.normalize('NFKC').toLowerCase().replace(/[^\\p{L}\\p{N}]/gu, '');
-  const [typed, padded, shown] = [text, text.replace(/\\b\\d\\b/g, '0$&'), value].map(lettersAndDigits);
-  const isShown = typed === shown || ([typed, padded].some((part) => shown.includes(part)) && value !== valueBefore);
+  const [typed, shown] = [text, value].map(lettersAndDigits);
+  // "03" for a month of "3", and "+886 912…" for "0912…".
+  const forms = [text, text.replace(/\\b\\d\\b/g, '0$&'), text.replace(/^0/, '')].map(lettersAndDigits);
+  const isShown = typed === shown || (forms.some((form) => shown.includes(form)) && value !== valueBefore);
 
   // An editor's own text is a part of this. Long code is only partly drawn.
   const now = textAround(this);
