@@ -314,6 +314,20 @@ describe('when a colleague types', () => {
     expect(outlineOf(editor)).toEqual(expected);
   });
 
+  test('a selected card that the colleague deletes does not hand its selection to the card below it', async () => {
+    const { editor, colleague } = await drawWithColleague('<p>words</p>');
+    const card = (title: string) => ({
+      type: 'bookmark',
+      attrs: { href: `https://${title}.example`, title },
+    });
+    colleague.commands.insertContentAt(0, [card('a'), card('b')]);
+    editor.commands.setNodeSelection(0);
+    editor.view.focus();
+    colleague.commands.deleteRange({ from: 0, to: 1 });
+    await userEvent.keyboard('{Delete}');
+    expect(outlineOf(editor)[0]).toBe('bookmark(https://b.example)');
+  });
+
   test('a block that is deleted while it is being dragged stays deleted', async () => {
     const { editor, colleague } = await drawWithColleague('<p>one</p><p>two</p><p>end</p>');
     await userEvent.hover(line('one'));

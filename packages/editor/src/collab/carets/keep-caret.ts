@@ -1,7 +1,14 @@
 import { Extension, isTextSelection } from '@tiptap/core';
 import { isChangeOrigin } from '@tiptap/extension-collaboration';
 import type { Node } from '@tiptap/pm/model';
-import { Plugin, PluginKey, type Selection, TextSelection, type Transaction } from '@tiptap/pm/state';
+import {
+  NodeSelection,
+  Plugin,
+  PluginKey,
+  type Selection,
+  TextSelection,
+  type Transaction,
+} from '@tiptap/pm/state';
 import { CellSelection } from '@tiptap/pm/tables';
 import { Mapping } from '@tiptap/pm/transform';
 import {
@@ -70,8 +77,19 @@ function selectedStill(before: Selection, transactions: readonly Transaction[]):
   const carried = carrySelection(before, transactions);
   const isSame =
     carried.constructor === before.constructor &&
-    (!(carried instanceof CellSelection) || carried.ranges.length === before.ranges.length);
+    (!(carried instanceof CellSelection) || carried.ranges.length === before.ranges.length) &&
+    // In place of a deleted picture, ProseMirror selects the one beside it.
+    !(before instanceof NodeSelection && isDeleted(before.from, transactions));
   return isSame ? carried : caretNear(carried.$from.doc, carried.from);
+}
+
+function isDeleted(pos: number, transactions: readonly Transaction[]): boolean {
+  let at = pos;
+  return transactions.some((each) => {
+    const { pos: next, deleted } = changeMapping(each).mapResult(at);
+    at = next;
+    return deleted;
+  });
 }
 
 /**
