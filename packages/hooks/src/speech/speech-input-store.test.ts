@@ -60,14 +60,17 @@ test('a recording without a response is sent once more by the next press, and th
   expect(state().phase).toBe('recording');
 });
 
-test('a recording that could not be sent twice, because the connection was lost each time, is still kept', async () => {
+test('a recording that could not be sent, because the connection was lost each time, is still kept', async () => {
   const transcribe = vi.fn(async () => '你好').mockRejectedValueOnce(new OfflineError());
   // A gateway answers while the site restarts.
   transcribe.mockRejectedValueOnce(new HttpError(503, 'Service Unavailable'));
+  // Only this one may have reached the site.
+  transcribe.mockRejectedValueOnce(new NoResponseError());
   const { clock, state, heard, begin } = openStore({ transcribe });
   await begin();
   await clock.pass(5000);
   await state().finish();
+  await begin();
   await begin();
   expect(state().failure).toContain('錄音還留著');
   await begin();

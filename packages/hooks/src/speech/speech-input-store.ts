@@ -55,6 +55,8 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
 
   /** A recording of which no response came. The next press sends it again, so that nobody must repeat what they said. */
   let kept: File | null = null;
+  /** The last recording that may have reached the site although no response came. */
+  let unanswered: File | null = null;
 
   function takeKept(): File | null {
     const file = kept;
@@ -76,8 +78,9 @@ export function createSpeechInputStore(parts: SpeechInputParts): SpeechInputStor
       } catch (error) {
         // Each request that reaches the site may cost points, so after a lost response it is only sent once more.
         const hasNotArrived = error instanceof OfflineError || siteWasAway(error);
-        const mayBeSentAgain = hasNotArrived || (!again && mayHaveBeenDone(error));
+        const mayBeSentAgain = hasNotArrived || (file !== unanswered && mayHaveBeenDone(error));
         if (file && mayBeSentAgain && attempt.isCurrent()) {
+          if (!hasNotArrived) unanswered = file;
           kept = file;
           return fail(WORDS.kept);
         }
