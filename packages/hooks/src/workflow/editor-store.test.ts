@@ -4,9 +4,10 @@ import { LongNumber, parseExactJson, printExactJson } from '@velmora/core/json/l
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { RUN_OTHER_GRAPH } from '@velmora/core/workflow/run/run-words';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { openSite } from '@velmora/test-kit/site/open-site';
-import { expect, it, vi } from 'vitest';
+import { expect, it, onTestFinished, vi } from 'vitest';
 import {
   createEditorStore,
   NOT_FOUND,
@@ -89,6 +90,23 @@ it('opens a new workflow again under the id of the site, if it was left before i
   await opened;
   expect(now()).toMatchObject({ loading: false, openId: 'made-workflow', workflow: { id: 'made-workflow' } });
   expect(namesOnScreen()).toEqual(['made-workflow']);
+});
+
+it('names the workflow in a refusal that arrives while the next one is being read', async () => {
+  const { site, now } = await openEditor();
+  const told: (string | undefined)[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((_words, refusal) => told.push(refusal)));
+  await now().open('a');
+  const { path } = workflowEndpoints.switchActive;
+  site.disturb({ path, answer: { status: 422, body: { message: '少了觸發節點。' } } });
+  const read = site.hold({ path: '/workflow/api/workflows/b' });
+  const opened = now().open('b');
+  await read.arrived();
+  await now().toggleActive();
+  read.release();
+  await opened;
+  expect(now()).toMatchObject({ workflow: { id: 'b' }, error: '' });
+  expect(told).toEqual(['「a」：少了觸發節點。']);
 });
 
 it('shows what was still being saved when the person left the app and returned', async () => {

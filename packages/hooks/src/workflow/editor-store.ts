@@ -5,6 +5,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { createOneAfterAnother } from '@velmora/core/async/one-after-another';
 import { parseExactJson, printExactJson } from '@velmora/core/json/long-number';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { EMPTY_GRAPH, type WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { NodeType, NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
@@ -197,6 +198,12 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       });
     };
 
+    /** An error that has arrived while the next workflow was being read is about the previous one. */
+    const tellPreviousError = () => {
+      const { workflow, error } = get();
+      if (workflow && error) pageUnsavedWork.offerTypedText('', lateRefusalOf(workflow.name, error));
+    };
+
     /** Shows the graph of the site if another window has saved it, unless unsaved work would be lost. */
     const showNewer = (record: WorkflowRecord) => {
       if (!isSeenBy(seen)(record.graph) && !graph.getState().isDirty && !hasTypedWork?.()) {
@@ -239,13 +246,15 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         try {
           const record = await readAfterWrites(id, isNewest);
           if (!isNewest()) return;
+          tellPreviousError();
           graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
           noteSeen(record.graph);
           // A new workflow may have been opened by its early id.
-          set({ openId: record.id, workflow: record, loading: false });
+          set({ openId: record.id, workflow: record, loading: false, error: '' });
           onWorkflow(record);
         } catch (error) {
           if (!isNewest()) return;
+          tellPreviousError();
           graph.getState().setGraph(EMPTY_GRAPH);
           const isRefused = [403, 404].includes(failureOf(error)?.status ?? 0);
           set({ workflow: null, loading: false, error: isRefused ? NOT_FOUND : NOT_OPENED });
