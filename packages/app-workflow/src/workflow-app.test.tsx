@@ -135,6 +135,25 @@ test.each(['before', 'after'])(
   },
 );
 
+test('the name of a new workflow can be copied if the site refuses to create it while another one is being read', async () => {
+  const { site, copied } = await open({ at: '/workflow' });
+  const { method, path } = workflowEndpoints.create;
+  const made = await site.hold(workflowEndpoints.create);
+  await site.disturb({ method, path, answer: { status: 403 } });
+  await button('新增工作流').last().click();
+  await userEvent.keyboard('每日備份');
+  const read = await site.hold(workflowEndpoints.read);
+  await listed('庫存提醒').click();
+  await read.arrived();
+  await made.release();
+  await expect.element(page.getByText('再試一次', { exact: true })).toBeVisible();
+  await read.release();
+  await expect.element(heading()).toHaveTextContent('庫存提醒');
+  await expect.element(page.getByText('再試一次', { exact: true })).not.toBeInTheDocument();
+  await button('複製內容').click();
+  expect(copied).toEqual(['每日備份']);
+});
+
 test('an address with a slash at its end is replaced without losing its query, its hash or the screen, and an unknown one by the start page', async () => {
   const { path, router, site } = await open({ at: `/workflow/${OPEN_WORKFLOW_ID}/?x=1#h` });
   await expect.element(heading()).toHaveTextContent('訂單通知');

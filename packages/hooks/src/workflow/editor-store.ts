@@ -9,6 +9,7 @@ import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { EMPTY_GRAPH, type WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { NodeType, NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
+import { NEW_WORKFLOW_NAME } from '@velmora/core/workflow/list/workflow-list';
 import { RUN_OTHER_GRAPH } from '@velmora/core/workflow/run/run-words';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import {
@@ -198,10 +199,14 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       });
     };
 
-    /** An error that has arrived while the next workflow was being read is about the previous one. */
-    const tellPreviousError = () => {
-      const { workflow, error } = get();
-      if (workflow && error) pageUnsavedWork.offerTypedText('', lateRefusalOf(workflow.name, error));
+    /** What was refused while the next workflow was being read is about the previous one. */
+    const tellPreviousRefusals = () => {
+      const { workflow, error, notCreated } = get();
+      if (!workflow) return;
+      const { name } = workflow;
+      if (error) pageUnsavedWork.offerTypedText('', lateRefusalOf(name, error));
+      if (notCreated) pageUnsavedWork.offerTypedText(name === NEW_WORKFLOW_NAME ? '' : name, notCreated.line);
+      set({ error: '', notCreated: null });
     };
 
     /** Shows the graph of the site if another window has saved it, unless unsaved work would be lost. */
@@ -246,15 +251,15 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         try {
           const record = await readAfterWrites(id, isNewest);
           if (!isNewest()) return;
-          tellPreviousError();
+          tellPreviousRefusals();
           graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
           noteSeen(record.graph);
           // A new workflow may have been opened by its early id.
-          set({ openId: record.id, workflow: record, loading: false, error: '' });
+          set({ openId: record.id, workflow: record, loading: false });
           onWorkflow(record);
         } catch (error) {
           if (!isNewest()) return;
-          tellPreviousError();
+          tellPreviousRefusals();
           graph.getState().setGraph(EMPTY_GRAPH);
           const isRefused = [403, 404].includes(failureOf(error)?.status ?? 0);
           set({ workflow: null, loading: false, error: isRefused ? NOT_FOUND : NOT_OPENED });
