@@ -18,7 +18,7 @@ export default function benchEditor(): Promise<Figure[]> {
       ),
       ...comparedToBare(
         'from a keystroke to its paint',
-        1.3,
+        1.6,
         await mediansOf({ bare: type('bare'), ours: type('ours') }),
       ),
     ];

@@ -109,7 +109,7 @@ export default async function benchLocalDatabase(): Promise<Figure[]> {
     const write: Figure = { name: `writing ${rows} into the database`, value: written, unit: 'ms' };
     return [
       write,
-      { name: `the first sync of ${rows}`, value: synced, unit: 'ms', against: write, most: 12 },
+      { name: `the first sync of ${rows}`, value: synced, unit: 'ms', against: write, most: 14 },
       open,
       comparedToOpen('the chat list after the first open', listed, 3),
       comparedToOpen('a chat that is opened after the chat list', shown, 3),

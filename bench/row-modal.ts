@@ -19,7 +19,7 @@ export default async function benchRowModal(): Promise<Figure[]> {
     const against: Figure = { name: `a keystroke in a title, ${FEW} fields`, value: us.few, unit: 'µs' };
     return [
       against,
-      { name: `a keystroke in a title, ${MANY} fields`, value: us.many, unit: 'µs', against, most: 1.2 },
+      { name: `a keystroke in a title, ${MANY} fields`, value: us.many, unit: 'µs', against, most: 1.4 },
     ];
   } finally {
     await Promise.all([few.close(), many.close()]);

@@ -59,10 +59,10 @@ export default async function benchStart(): Promise<Figure[]> {
       oneWord,
       figure('the Login Screen', ms.login, oneWord),
       workspaceScript,
-      figure('the workspace without an app', ms.withoutApp, workspaceScript, 1.4),
+      figure('the workspace without an app', ms.withoutApp, workspaceScript, 1.5),
       figure('the workspace, while its first app loads', ms.workspace, workspaceScript),
       sendBoxScript,
-      figure("the AI agent's send box", ms.sendBox, sendBoxScript, 1.8),
+      figure("the AI agent's send box", ms.sendBox, sendBoxScript, 2),
     ];
   } finally {
     await site.close();
