@@ -37,6 +37,7 @@ async function openCard(content: Partial<ImageCard>, model = 'practice-draw') {
     update,
     isLostAtClose: () => unsavedWork.isLostBy('close'),
     card: () => store.getState().workspaces[0]!,
+    remove: () => store.getState().removeWorkspace(cardId),
     make: (credentialId: string | null = null) =>
       makeCardImages({ store, http, pictureWork, timers }, cardId, {
         model: models.find(({ id }) => id === model)!,
@@ -137,4 +138,13 @@ test('generating waits out a short gap of the connection, and is paid once', asy
   site.disturb({ answer: { status: 503 }, times: 2 });
   await make();
   expect([card().status, charged() - before]).toEqual(['success', 1]);
+});
+
+test('a card that was removed during a gap of the connection generates and pays nothing', async () => {
+  const { site, make, remove, sent } = await openCard({ localPrompt: '山' });
+  site.disturb({ answer: { status: 503 }, times: 1 });
+  const making = make();
+  remove();
+  await making;
+  expect(sent()).toEqual([]);
 });

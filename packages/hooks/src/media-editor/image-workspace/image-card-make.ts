@@ -54,13 +54,13 @@ export async function makeCardImages(
   }
 
   update({ status: 'generating', error: null, results: [] });
-  update(await outcomeOfMake(card, input, { http, pictureWork, timers }));
+  update(await outcomeOfMake(card, input, { store, http, pictureWork, timers }));
 }
 
 async function outcomeOfMake(
   card: ImageCard,
   input: ImageMakeInput,
-  { http, pictureWork, timers }: Required<Omit<ImageMakeParts, 'store'>>,
+  { store, http, pictureWork, timers }: Required<ImageMakeParts>,
 ): Promise<Partial<ImageCard>> {
   let request: ImageMakeRequest;
   try {
@@ -69,6 +69,9 @@ async function outcomeOfMake(
     return { status: 'error', error: (error as Error).message };
   }
   try {
+    await waitForSite(http);
+    // Nobody would see what a removed card has paid for.
+    if (!cardWithId(store.getState(), card.id)) return {};
     return { status: 'success', results: await makeImages(http, request, timers.now) };
   } catch (error) {
     logError('Failed to make images:', error);
@@ -81,7 +84,6 @@ async function makeImages(
   body: ImageMakeRequest,
   now: () => number,
 ): Promise<ImageResult[]> {
-  await waitForSite(http);
   const { data } = await call(http, makeImagesEndpoint, { body });
   const timestamp = now();
   return data.map(({ id, url, is_permanent }) => ({

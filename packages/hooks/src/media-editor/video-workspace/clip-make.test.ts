@@ -119,6 +119,15 @@ test('generating a clip waits out a short gap of the connection, and is paid onc
   expect([held().status, points().length]).toEqual(['success', 1]);
 });
 
+test('a card that was removed during a gap of the connection generates and pays nothing', async () => {
+  const { site, make, store, id } = await openCard();
+  site.disturb({ answer: { status: 503 }, times: 1 });
+  const making = make();
+  store.getState().remove(id);
+  await making;
+  expect(site.askedFor(clipEndpoints.start)).toEqual([]);
+});
+
 test('after a long failure, generating the same clip again waits for the first one', async () => {
   const { site, make, held, points, store, id, expectError } = await openCard();
   site.disturb({

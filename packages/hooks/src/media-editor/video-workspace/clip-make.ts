@@ -71,12 +71,12 @@ export async function makeClip(
   }
 
   update({ status: 'generating', error: null, results: [] });
-  update(await outcomeOfMake(card, { http, timers, toDataUrl, awaited }, shown, credentialId));
+  update(await outcomeOfMake(card, { http, store, timers, toDataUrl, awaited }, shown, credentialId));
 }
 
 async function outcomeOfMake(
   card: VideoCard,
-  { http, timers, toDataUrl, awaited }: Required<Omit<ClipMakeParts, 'store'>>,
+  { http, store, timers, toDataUrl, awaited }: Required<ClipMakeParts>,
   shown: ShownClipSettings,
   credentialId: string | null,
 ): Promise<Partial<VideoCard>> {
@@ -90,7 +90,12 @@ async function outcomeOfMake(
 
   let taskId: string;
   try {
-    taskId = lost?.taskId ?? (await startClip(http, request)).task_id;
+    if (!lost) {
+      await waitForSite(http);
+      // Nobody would see what a removed card has paid for.
+      if (!videoCardWithId(store.getState(), card.id)) return {};
+    }
+    taskId = lost?.taskId ?? (await call(http, clipEndpoints.start, { body: request })).task_id;
   } catch (error) {
     logError('Failed to start generating a clip:', error);
     return { status: 'error', error: clipRefusalWords(error), lostMake: null };
@@ -152,11 +157,6 @@ export async function waitForClip(
 function isTemporaryFailure(error: unknown): boolean {
   const status = failureOf(error)?.status;
   return status === undefined || status === 408 || status === 429 || status >= 500;
-}
-
-async function startClip(http: HttpClient, body: ClipMakeRequest) {
-  await waitForSite(http);
-  return call(http, clipEndpoints.start, { body });
 }
 
 const readClipState = (http: HttpClient, id: string) => call(http, clipEndpoints.read, { params: { id } });
