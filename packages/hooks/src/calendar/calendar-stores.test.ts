@@ -1,7 +1,7 @@
 import { parseDate } from '@internationalized/date';
 import type { CalendarEvent } from '@velmora/core/calendar/calendar-event';
 import { calendarEndpoints } from '@velmora/core/calendar/calendar-requests';
-import { movedEventOf, toEventChange } from '@velmora/core/calendar/event-change';
+import { movedEventOf, stretchedEventOf, toEventChange } from '@velmora/core/calendar/event-change';
 import { groupByDay } from '@velmora/core/calendar/event-days';
 import { startOfDayIn } from '@velmora/core/calendar/zone-days';
 import { calendarSeedValue } from '@velmora/core/custom-data/draft/calendar-seed';
@@ -119,6 +119,21 @@ test('two quick moves of an event are saved in order, and the event never jumps 
   await Promise.all(moves);
   expect(rereads()).toBe(1);
   expect(await daysOf('書展')).toEqual(['08', '09', '10']);
+});
+
+test('a dragged end keeps the start that a colleague has set during the drag, and does nothing if it would lie before that', async () => {
+  const { site, stores, eventOf, daysOf } = await openCalendar();
+  for (const [theirs, last, days] of [
+    ['04', '08', ['04', '05', '06', '07', '08']],
+    ['12', '05', ['12']],
+  ] as const) {
+    const fair = await eventOf('書展');
+    const { rowId } = fair.extendedProps;
+    const time = { start: at(`${theirs}T00:00`), end: at(`${theirs}T00:00`) };
+    site.services.customData.edit(rowId, { values: { 時間: time } });
+    await stores.eventMoves.move(toEventChange(fair, stretchedEventOf(fair, `2026-10-${last}`, TAIPEI)!)!);
+    expect(await daysOf('書展')).toEqual(days);
+  }
 });
 
 test('after a refused move, the event returns and the reason is shown until the row is moved again', async () => {

@@ -38,11 +38,13 @@ export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesPa
     async move({ rowId, viewId, fieldId, isRange, start, end, former }) {
       const values = { [fieldId]: isRange ? { start, end } : start };
       const view = { kind: 'calendar', id: viewId } as const;
+      // If only the end was dragged, the start stays as others may have set it during the drag.
+      const changedFrom = start === former.start ? { [fieldId]: former } : {};
       const tell = (line: string) =>
         hasLeft ? warn(line) : store.setState({ failure: line, failedRowId: rowId });
       try {
         await unsaved.save(rowId, { field_values: values, former: { [fieldId]: former } }, () =>
-          saveFieldValues(http, rowId, values, socketId(), view, {}, { isPatient: true }),
+          saveFieldValues(http, rowId, values, socketId(), view, changedFrom, { isPatient: true }),
         );
         // The error of another row stays visible, because two events may be saved at the same time.
         if (store.getState().failedRowId === rowId) dismiss();

@@ -1,5 +1,5 @@
 import type { BodyDoc } from '../../document/body-doc';
-import { listOverNewest } from '../../custom-table/field/list-over-newest';
+import { valueOverNewest } from '../../custom-table/field/list-over-newest';
 import { isSameValue } from '../../custom-table/field/same-value';
 import { call, type CallOptions } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
@@ -65,8 +65,8 @@ export const updateRow = (
 };
 
 /**
- * `changedFrom` has the old values of changed lists, as the person saw them. The site replaces the whole list, so what
- * others have added or removed since is put into it before each try.
+ * `changedFrom` has the old values of changed lists and time ranges, as the person saw them. The site replaces the whole
+ * value, so what others have changed in it since is put into it before each try.
  */
 export function saveFieldValues(
   http: HttpClient,
@@ -77,13 +77,13 @@ export function saveFieldValues(
   changedFrom: FieldValues = {},
   { isPatient }: RowSaveOptions = {},
 ): Promise<CustomDataRow> {
-  const lists = Object.keys(changedFrom);
+  const fields = Object.keys(changedFrom);
   const overNewest = ({ field_values: newest }: CustomDataRow): FieldValues => ({
     ...values,
     ...Object.fromEntries(
-      lists.map((field) => [
+      fields.map((field) => [
         field,
-        listOverNewest({ before: changedFrom[field], changed: values[field], newest: newest[field] }),
+        valueOverNewest({ before: changedFrom[field], changed: values[field], newest: newest[field] }),
       ]),
     ),
   });
@@ -93,7 +93,7 @@ export function saveFieldValues(
     call(http, rowEndpoints.saveValues, {
       params: { id },
       body: {
-        values: lists.length > 0 ? async () => overNewest(await readNewestRow(http, id, view)) : values,
+        values: fields.length > 0 ? async () => overNewest(await readNewestRow(http, id, view)) : values,
         ...keys,
       },
       ...socketHeaders(socketId),

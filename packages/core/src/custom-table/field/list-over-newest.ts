@@ -1,6 +1,21 @@
-import { mergedList, type MergeStates } from '../../form/merged-list';
+import { mergedList, mergedRecord, type MergeStates } from '../../form/merged-list';
 import { rowKeys } from '../../form/row-keys';
 import { isPlainRecord } from '../../value/is-plain-record';
+
+/**
+ * Lays an edited value over the newest one. The start or the end of a time range that was not changed here is taken from
+ * the newest. If the range would then end before it starts, it stays as others have set it.
+ */
+export function valueOverNewest(states: MergeStates<unknown>): unknown {
+  const { before, changed, newest } = states;
+  if (!isRange(changed)) return listOverNewest(states);
+  if (!isRange(before) || !isRange(newest)) return changed;
+  const merged = mergedRecord({ before, changed, newest });
+  return Date.parse(merged.end ?? merged.start) < Date.parse(merged.start) ? newest : merged;
+}
+
+const isRange = (value: unknown): value is { start: string; end: string | null } =>
+  isPlainRecord(value) && 'start' in value;
 
 /** Lays an edited list over the newest one, for a field with several values. Null if the list is empty. */
 export function listOverNewest({ before, changed, newest }: MergeStates<unknown>): unknown[] | null {
