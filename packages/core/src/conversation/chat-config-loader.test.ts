@@ -79,7 +79,7 @@ test('simultaneous loads share one request but keep their own start message, and
 test('the stored config is used while the site cannot be reached, but not if the site refuses', async () => {
   const kept = { currentUserId: 'lin', apiBaseUrl: 'kept' };
   const offline = loaderOver({ online: false, kept });
-  expect((await offline.loader.load()).apiBaseUrl).toBe('kept');
+  expect(await offline.loader.load()).toMatchObject({ apiBaseUrl: 'kept', isFromDevice: true });
   expect(offline.requests).toHaveLength(0);
 
   const cut = new TypeError('Failed to fetch');

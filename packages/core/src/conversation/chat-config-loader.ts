@@ -52,7 +52,7 @@ export function createChatConfigLoader({
         connectivity,
       });
       if (read.kind === 'unavailable') throw new Error('The chat config can not be read, and none is kept.');
-      return read.value;
+      return read.fromCopy ? { ...read.value, isFromDevice: true } : read.value;
     },
 
     async load(init = {}) {

@@ -8,7 +8,10 @@ export type ChatModel = InferOutput<typeof chatModelShape>;
 /** An Agent that the person may talk to. */
 export type OfferedAgent = InferOutput<typeof offeredAgentShape>;
 /** The site's response, from which `ChatConfig` is made. */
-export type ClientConfig = InferOutput<typeof clientConfigShape>;
+export type ClientConfig = InferOutput<typeof clientConfigShape> & {
+  /** Whether this is the copy on the device, because the site could not be reached. */
+  isFromDevice?: boolean;
+};
 
 /** The message, Agent or settings with which a link or another screen opens the chat. */
 export interface ChatInit {

@@ -1,4 +1,4 @@
-import type { ChatConfig } from '@velmora/core/conversation/chat-config';
+import type { ChatConfig, ChatInit } from '@velmora/core/conversation/chat-config';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { afterEach, expect, test, vi } from 'vitest';
 import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
@@ -78,6 +78,14 @@ test('a config that was requested early is not requested again, unless that requ
     await settle();
     expect(await background.loadForApp()).toMatchObject({ currentUserId: 'lin' });
     expect(log.filter((step) => step === 'config')).toHaveLength(1 + config);
+  }
+});
+
+test('Agents from the copy on the device are read again as soon as the site can be reached', async () => {
+  const { background } = backgroundWith();
+  for (const isFromDevice of [false, true]) {
+    await background.loadConfig({ isFromDevice } as ChatInit);
+    expect(background.knownAgents().readAt === 0).toBe(isFromDevice);
   }
 });
 

@@ -32,7 +32,7 @@ export interface ChatBackgroundParts {
 /** The person's Agents, as the site has last listed them. */
 export interface KnownAgents {
   agents: readonly OfferedAgent[];
-  /** The time of that response in milliseconds, like `Date.now()`. */
+  /** The time of that response in milliseconds, like `Date.now()`. 0 if they come from the copy on the device. */
   readAt: number;
 }
 
@@ -175,7 +175,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
     async loadConfig(init = {}) {
       const config = await parts.loadConfig(init);
       person = config.currentUserId;
-      knownAgents = { agents: config.agents ?? [], readAt: Date.now() };
+      knownAgents = { agents: config.agents ?? [], readAt: config.isFromDevice ? 0 : Date.now() };
       return config;
     },
 
