@@ -230,6 +230,18 @@ test('the page is moved to the position of the marker, and its parents are updat
   expect(openId()).toBeNull();
 });
 
+test('a page that a colleague adds during a drag shows after the drop, so that no other row slides under the pointer', async () => {
+  const { sync, writes } = await openSidebar();
+  const mouse = await pickUp(row('手冊'));
+  await mouse.moveTo(row('檢討'));
+  await expect.poll(shown).toEqual(['inside 檢討']);
+  sync([treeRow('新人', { project_id: 'shop', position: -1 }), ...PAGES], SYNCED);
+  await nextFrames();
+  await mouse.release();
+  await expect.poll(() => row('新人')).not.toBeNull();
+  expect(writes.move.mock.calls).toEqual([['手冊', '檢討', 0]]);
+});
+
 test('a drop that would clear a permission list asks first, and a refused move updates no parent', async () => {
   const { writes, onParentChanged, expectError } = await openSidebar();
   const question = screen.getByRole('dialog', { name: '要把「手冊」移到「官網」底下嗎？' });

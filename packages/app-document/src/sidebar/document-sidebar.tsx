@@ -50,7 +50,13 @@ export interface DocumentSidebarProps {
 export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSidebarProps) {
   const { tree, openPage, writes, gate, openNew, currentUserId, onParentChanged } = props;
   const online = !useStore(gate, (state) => state.isCutOff);
-  const pages = useStore(tree, (state) => state.pages);
+  const [drag] = useState(createSidebarDragStore);
+  const isDragging = useStore(drag, ({ draggingId }) => draggingId !== null);
+  // What others change shows after the drop. Otherwise another row could slide under the pointer just before it.
+  const pages = useSameWhileEqual(
+    useStore(tree, (state) => state.pages),
+    (kept, newest) => isDragging || kept === newest,
+  );
   const isRead = useStore(tree, (state) => state.isRead);
   const hasFailed = useStore(tree, (state) => state.hasFailed);
   const archived = useStore(tree, (state) => state.archived);
@@ -64,7 +70,6 @@ export const DocumentSidebar = memo(function DocumentSidebar(props: DocumentSide
   const favorites = useMemo(() => pages.filter((page) => page.is_favorite), [pages]);
   const recent = useMemo(() => recentPages(pages), [pages]);
   const actions = useSidebarActions(props);
-  const [drag] = useState(createSidebarDragStore);
   const nav = useRef<HTMLElement>(null);
 
   const flatSectionOf = (kind: FlatSectionKind, items: readonly FlatPageRow[]): SidebarSection => ({
