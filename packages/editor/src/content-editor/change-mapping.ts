@@ -45,6 +45,17 @@ export function changeMapping(transaction: Transaction): Mappable {
 export const carrySelection = (selection: Selection, transactions: readonly Transaction[]): Selection =>
   transactions.reduce((carried, each) => carried.map(each.doc, changeMapping(each)), selection);
 
+/** Returns the new position of the picture or other node at `pos`, or null if it was deleted. */
+export function carryNode(pos: number, transactions: readonly Transaction[]): number | null {
+  let at = pos;
+  const isDeleted = transactions.some((each) => {
+    const { pos: next, deleted } = changeMapping(each).mapResult(at);
+    at = next;
+    return deleted;
+  });
+  return isDeleted ? null : at;
+}
+
 /** A changed range in the format of a step map. */
 type Change = [start: number, oldSize: number, newSize: number];
 

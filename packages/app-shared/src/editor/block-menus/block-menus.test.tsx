@@ -314,6 +314,23 @@ describe('when a colleague types', () => {
     expect(outlineOf(editor)).toEqual(expected);
   });
 
+  test('the caret stays in its place if the drag of a picture is cancelled', async () => {
+    const { editor } = await drawWithColleague(
+      `<p>words</p><img src="${EXAMPLE_PICTURE}" alt="hills" width="300"><p>end</p>`,
+    );
+    const picture = page.getByRole('img', { name: 'hills' });
+    await expect.poll(() => picture.element().clientHeight).toBeGreaterThan(130);
+    caretAfter(editor, 'words');
+    const mouse = await pickUp(picture);
+    await mouse.moveTo(picture, 0.6);
+    await mouse.moveTo(line('end'));
+    await userEvent.keyboard('{Escape}');
+    await mouse.release();
+    await expect.poll(() => editor.view.dragging).toBeNull();
+    await userEvent.keyboard('{Backspace}');
+    expect(outlineOf(editor)).toEqual(['word', `image(${EXAMPLE_PICTURE})`, 'end']);
+  });
+
   test('a selected card that the colleague deletes does not hand its selection to the card below it', async () => {
     const { editor, colleague } = await drawWithColleague('<p>words</p>');
     const card = (title: string) => ({

@@ -18,7 +18,7 @@ import {
 } from '@tiptap/y-tiptap';
 import { getItem, getState, RelativePosition } from 'yjs';
 import { caretNear, putCaretNear } from '../../content-editor/block-commands';
-import { carrySelection, changeMapping } from '../../content-editor/change-mapping';
+import { carryNode, carrySelection, changeMapping } from '../../content-editor/change-mapping';
 import type { CopiedLetters } from '../copied-lines/copied-letters';
 
 /**
@@ -79,17 +79,8 @@ function selectedStill(before: Selection, transactions: readonly Transaction[]):
     carried.constructor === before.constructor &&
     (!(carried instanceof CellSelection) || carried.ranges.length === before.ranges.length) &&
     // In place of a deleted picture, ProseMirror selects the one beside it.
-    !(before instanceof NodeSelection && isDeleted(before.from, transactions));
+    !(before instanceof NodeSelection && carryNode(before.from, transactions) === null);
   return isSame ? carried : caretNear(carried.$from.doc, carried.from);
-}
-
-function isDeleted(pos: number, transactions: readonly Transaction[]): boolean {
-  let at = pos;
-  return transactions.some((each) => {
-    const { pos: next, deleted } = changeMapping(each).mapResult(at);
-    at = next;
-    return deleted;
-  });
 }
 
 /**

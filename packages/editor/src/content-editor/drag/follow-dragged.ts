@@ -1,6 +1,14 @@
-import { Extension, type Editor } from '@tiptap/core';
-import { Plugin, PluginKey, type NodeSelection } from '@tiptap/pm/state';
+import { Extension } from '@tiptap/core';
+import { NodeSelection, Plugin, PluginKey } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
+import { carryNode } from '../change-mapping';
+
+type Dragging = NonNullable<EditorView['dragging']> & {
+  /** A picture or a card, which can be dragged without being selected. */
+  node?: NodeSelection;
+  /** Its position now. Null if it was deleted. */
+  place?: number | null;
+};
 
 /**
  * At a drop, ProseMirror inserts the content that was dragged as it was when the drag began, and deletes what is selected.
@@ -9,41 +17,44 @@ import type { EditorView } from '@tiptap/pm/view';
  */
 export const FollowDragged = Extension.create({
   name: 'followDragged',
-  addProseMirrorPlugins() {
-    const { editor } = this;
-    return [
-      new Plugin({
-        key: new PluginKey('followDragged'),
-        props: {
-          handleDOMEvents: { dragover: selectDragged, drop: (_view, event) => updateDragged(editor, event) },
-        },
-      }),
-    ];
+  addProseMirrorPlugins: () => [
+    new Plugin({
+      key: new PluginKey('followDragged'),
+      props: { handleDOMEvents: { dragover: holdPlace, drop: updateDragged } },
+    }),
+  ],
+  onTransaction({ editor, transaction, appendedTransactions }) {
+    const dragging: Dragging | null = editor.view.dragging;
+    if (typeof dragging?.place === 'number')
+      dragging.place = carryNode(dragging.place, [transaction, ...appendedTransactions]);
   },
 });
 
 /**
- * A picture or a card can be dragged without being selected. ProseMirror then loses it when another person changes it,
- * or writes above and below it at once, and would move the words that are selected elsewhere.
+ * ProseMirror loses a picture or a card that is not selected when another person changes it, or writes above and below it
+ * at once, and would move the words that are selected elsewhere.
  */
-function selectDragged(view: EditorView): false {
-  const dragging: (EditorView['dragging'] & { node?: NodeSelection }) | null = view.dragging;
+function holdPlace(view: EditorView): false {
+  const dragging: Dragging | null = view.dragging;
   if (dragging?.node) {
-    view.dragging = { slice: dragging.slice, move: dragging.move };
-    view.dispatch(view.state.tr.setSelection(dragging.node));
+    const { slice, move, node } = dragging;
+    view.dragging = { slice, move, place: node.from } as Dragging;
   }
   return false;
 }
 
 /** Returns true if there is nothing left to drop. */
-function updateDragged({ view, state: { selection } }: Editor, event: Event): boolean {
-  const { dragging } = view;
+function updateDragged(view: EditorView, event: Event): boolean {
+  const dragging: Dragging | null = view.dragging;
   if (!dragging) return false;
-  if (selection.empty) {
+  const { move, place } = dragging;
+  const node = typeof place === 'number' ? NodeSelection.create(view.state.doc, place) : undefined;
+  const dragged = node ?? view.state.selection;
+  if (place === null || dragged.empty) {
     event.preventDefault();
     view.dragging = null;
     return true;
   }
-  view.dragging = { slice: selection.content(), move: dragging.move };
+  view.dragging = { slice: dragged.content(), move, node } as Dragging;
   return false;
 }
