@@ -327,6 +327,24 @@ test('a quantity or a name replaces the old one, also in a field that is never e
   }
 });
 
+test('the text gets into no other field than the one that is meant', async () => {
+  const tab = await agent.opens(`<div>${[1, 2, 3]
+    .map(
+      (
+        place,
+      ) => `<input aria-label="第${place}碼" value="${place}" onkeydown="if (event.key !== 'Backspace') return;
+        event.preventDefault(); this.value = ''; this.previousElementSibling?.focus(); document.activeElement.select()">`,
+    )
+    .join('')}</div>
+    <input aria-label="地址" onfocus="own.focus()"><dialog open><input id="own" aria-label="電話" value="0912"></dialog>`);
+  await agent.does('type', { ...(await agent.finds(tab, '第2碼')), text: '7' });
+  expect(await agent.ask('type', { ...(await agent.finds(tab, '地址')), text: '臺北' })).toMatchObject(
+    failure('to another field. Nothing was typed'),
+  );
+  for (const [field, value] of Object.entries({ 第1碼: '1', 第2碼: '7', 電話: '0912' }))
+    expect((await agent.does('find', { tab, query: field })).lines[0]).toContain(`= "${value}"`);
+});
+
 test('typing into one part of a date keeps the others', async () => {
   const tab = await agent.opens(`<p onkeydown="event.preventDefault();
     if (/^\\d$/.test(event.key)) event.target.textContent = event.key;
@@ -361,7 +379,10 @@ test('a field that changes the typed number or cuts the text is reported, but no
     <input aria-label="手機" oninput="this.value = '+886 ' + this.value.replace(/^\\+886 ?/, '').slice(0, 9)">
     <input aria-label="國外可撥的手機" oninput="this.value = '+886 ' + this.value.replace(/\\D/g, '').replace(/^(886)?0?/, '')">
     <input aria-label="市話" value="+886 912 345 678" oninput="this.value = (this.value || '+886 912 345 678').slice(0, 20)">
+    <input aria-label="車牌" oninput="this.value = this.value.replace(/^([A-Z]+)(\\d)/, '$1-$2')">
+    <input aria-label="帳號" oninput="this.value = this.value.replace(/^0/, '')">
     <input aria-label="日期" oninput="this.value = this.value.replace(/\\/(\\d)\\//, '/0$1/')">
+    <input aria-label="生日" oninput="this.value = this.value.replace(/\\D/g, '').replace(/^(.{4})(..?)/, '$1/$2/')">
     <textarea aria-label="備註" oninput="this.value = this.value.slice(0, 5);
       count.value = this.value.length + ' / 5'"></textarea><output id="count"></output>
     <input aria-label="地址" maxlength="5" value="放" oninput="count.value = this.value.length + ' / 5'">`);
@@ -377,11 +398,15 @@ test('a field that changes the typed number or cuts the text is reported, but no
     ['手機', '912345678'],
     ['國外可撥的手機', '0912345678'],
     ['日期', '2026/3/15'],
+    ['生日', '1990-03-15'],
+    ['車牌', 'ABC1234'],
   ] as const)
     expect(await type(field, text)).toMatchObject({ outcome: 'done' });
   expect(await type('溫差', '-5')).toMatchObject(isChanged);
   expect(await type('手機', '0912345678')).toMatchObject(isChanged);
   expect(await type('市話', '923456789')).toMatchObject(isChanged);
+  expect(await type('帳號', '0712345')).toMatchObject(isChanged);
+  expect(await type('生日', '1990/3/15')).toMatchObject(isChanged);
   const added = { ...(await agent.finds(tab, '地址')), text: ' 5 樓 5 號', clear: false };
   expect(await agent.ask('type', added)).toMatchObject(failure('at most 5 characters'));
   expect(await type('備註', '放 5 樓')).toMatchObject({ outcome: 'done' });

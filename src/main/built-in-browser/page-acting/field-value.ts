@@ -91,19 +91,21 @@ const LEFT_OUT = `function (text, lengthBefore) {
   if (this.type === 'number' && text.trim() !== '' && this.value === '') return 'The field only takes a number.';
   if (!this.matches(':focus')) return null;
   const value = this.value ?? '';
-  const lettersAndDigits = (part) => part.normalize('NFKC').toLowerCase().replace(/[^\\p{L}\\p{N}]/gu, '');
-  const [typed, shown] = [text, value].map(lettersAndDigits);
-  // "03" for a month of "3", and "+886 912…" for "0912…".
-  const forms = [text, text.replace(/\\b\\d\\b/g, '0$&'), text.replace(/^0/, '')].map(lettersAndDigits);
-  const isShown = typed === shown || (forms.some((form) => shown.includes(form)) && value !== valueBefore);
+  // 2026/3/15 may become 2026/03/15, but not 2026/31/5.
+  const withZeros = (date) => date.replace(/\\b\\d\\b/g, '0$&');
+  const lettersAndDigits = (part) => part.normalize('NFKC').toLowerCase()
+    .replace(/\\d+([/-])\\d\\d?\\1\\d+/g, withZeros).replace(/[^\\p{L}\\p{N}]/gu, '');
+  // An international field turns 0912 into +886 912.
+  const [typed, abroad, shown] = [text, text.replace(/^0/, '+886'), value].map(lettersAndDigits);
+  const isShown = typed === shown || ([typed, abroad].some((form) => shown.includes(form)) && value !== valueBefore);
 
   // An editor's own text is a part of this. Long code is only partly drawn.
   const now = textAround(this);
   const words = text.toLowerCase().match(/[\\p{L}\\p{N}]+/gu) ?? [];
   const isAround = words.some((word) => now.split(word).length > aroundBefore.split(word).length);
 
-  // Some fields add zeros after each key, so that 100 becomes 1.00.
-  const onlyNumberIn = (part) => Number(/^[^\\d.+-]*(-?[\\d,]*\\.?\\d+)\\D*$/.exec(part)?.[1].replace(/,/g, ''));
+  // Some fields add zeros after each key, so that 100 becomes 1.00. The dash in "ABC-1234" is no minus.
+  const onlyNumberIn = (part) => Number(/^[^\\d.+-]*((?:\\B-)?[\\d,]*\\.?\\d+)\\D*$/.exec(part)?.[1].replace(/,/g, ''));
   const [wanted, held] = [text, value].map(onlyNumberIn);
   const isOtherNumber = lengthBefore === 0 && (wanted < held || wanted > held);
   const isFull = value.length === this.maxLength;

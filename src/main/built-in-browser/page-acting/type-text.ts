@@ -67,6 +67,11 @@ const HOLDS_PLAIN_VALUE = `function () {
   return /^[\\p{L}\\p{N}., ]*[\\p{L}\\p{N}]$/u.test(this.value) && this.matches(':focus');
 }`;
 
+/** If the page has replaced the field, the new one has the focus in its place. */
+const HAS_LOST_FOCUS = `function () {
+  return this.isConnected && !this.contains(this.getRootNode().activeElement);
+}`;
+
 async function typeByKeys(
   driver: PageDriver,
   element: DescribedElement,
@@ -81,6 +86,9 @@ async function typeByKeys(
   // The page may have replaced the field.
   const field = async (state: string) =>
     (await callOn(driver, typing.ref, element.backendNodeId, state).catch(nullIfRefused)) === true;
+  // A dialog in front of the field, for example, keeps the focus in its own fields.
+  if (await field(HAS_LOST_FOCUS))
+    throw new Error('The page moved the focus to another field. Nothing was typed.');
   // A code editor may show its text elsewhere, and put it into its textarea only when it is selected.
   if (typing.clear && element.nodeName === 'TEXTAREA') await selectAll(driver, platform);
   // Each part of a date replaces its value by itself. "Select All" would select the whole date.
@@ -94,6 +102,8 @@ async function typeByKeys(
       // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15. Others put a name back.
       if (await field(HOLDS_PLAIN_VALUE)) await selectAll(driver, platform);
     } else await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
+    // In a code with a field for each digit, Backspace also moves the focus back to the digit before.
+    if (await field(HAS_LOST_FOCUS)) await driver.send('DOM.focus', { backendNodeId: element.backendNodeId });
     // Whether the text is taken shows in what changes from here on.
     if (typing.text !== '') await heldText(driver, typing.ref, element).catch(nullIfRefused);
   }
