@@ -30,7 +30,6 @@ const run = {
     editor,
     socket: null,
     runList,
-    isShown: () => true,
   }),
 };
 const ignore = () => {};

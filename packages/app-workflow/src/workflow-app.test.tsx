@@ -3,6 +3,7 @@ import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { WORKFLOW_LEAVE_QUESTION } from '@velmora/core/workflow/workflow-address';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { NOT_FOUND } from '@velmora/hooks/workflow/editor-store';
 import { openWorkflowApp, OPEN_WORKFLOW_ID, workflowRow } from '@velmora/test-kit/workflow/open-workflow-app';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -135,21 +136,39 @@ test.each(['before', 'after'])(
   },
 );
 
-test('the name of a new workflow can be copied if the site refuses to create it while another one is being read', async () => {
-  const { site, copied } = await open({ at: '/workflow' });
+test.each(['can be read', 'cannot be read'])(
+  'the name of a new workflow is offered once if the site refuses to create it before the next one %s',
+  async (outcome) => {
+    const { site, copied } = await open({ at: '/workflow' });
+    const { method, path } = workflowEndpoints.create;
+    const made = await site.hold(workflowEndpoints.create);
+    await site.disturb({ method, path, answer: { status: 403 } });
+    await button('新增工作流').last().click();
+    await userEvent.keyboard('每日備份');
+    const read = await site.hold(workflowEndpoints.read);
+    if (outcome === 'cannot be read')
+      await site.disturb({ path: workflowEndpoints.read.path, answer: { status: 404 } });
+    await listed('庫存提醒').click();
+    await read.arrived();
+    await made.release();
+    await expect.element(button('複製內容')).toBeVisible();
+    await read.release();
+    if (outcome === 'can be read') await expect.element(heading()).toHaveTextContent('庫存提醒');
+    else await expect.element(page.getByText(NOT_FOUND)).toBeVisible();
+    await button('複製內容').click();
+    expect(copied).toEqual(['每日備份']);
+  },
+);
+
+test('the name of a new workflow can be copied in another app if the site refuses to create it', async () => {
+  const { site, router, copied } = await open({ at: '/workflow' });
   const { method, path } = workflowEndpoints.create;
   const made = await site.hold(workflowEndpoints.create);
   await site.disturb({ method, path, answer: { status: 403 } });
   await button('新增工作流').last().click();
-  await userEvent.keyboard('每日備份');
-  const read = await site.hold(workflowEndpoints.read);
-  await listed('庫存提醒').click();
-  await read.arrived();
+  await userEvent.keyboard('每日備份{Enter}');
+  await router.navigate('/chat');
   await made.release();
-  await expect.element(page.getByText('再試一次', { exact: true })).toBeVisible();
-  await read.release();
-  await expect.element(heading()).toHaveTextContent('庫存提醒');
-  await expect.element(page.getByText('再試一次', { exact: true })).not.toBeInTheDocument();
   await button('複製內容').click();
   expect(copied).toEqual(['每日備份']);
 });

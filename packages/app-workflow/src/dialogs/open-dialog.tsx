@@ -112,9 +112,10 @@ export function ImportWorkflow() {
   return workflow && <Import workflow={workflow} />;
 }
 
-function Import({ workflow: { id, may_edit: mayEdit } }: { workflow: WorkflowRecord }) {
+function Import({ workflow }: { workflow: WorkflowRecord }) {
   const editor = useEditorStore();
-  const { graph, showError } = editor.getState();
+  const { id, may_edit: mayEdit } = workflow;
+  const { graph, tellRefusal } = editor.getState();
   const openGraph = useGraph(graph, (state) => state.graph);
   // While another workflow is being read, nothing can be imported into this one, because it is about to be
   // replaced.
@@ -133,7 +134,7 @@ function Import({ workflow: { id, may_edit: mayEdit } }: { workflow: WorkflowRec
         importIntoOpen(graph, imported);
       }}
       onImportAsNew={importAsNewWorkflow}
-      onMissedFailure={showError}
+      onMissedFailure={(line) => tellRefusal(workflow, line)}
       onClose={close}
     />
   );

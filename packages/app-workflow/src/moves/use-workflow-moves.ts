@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import { serverMessage } from '@velmora/core/http/failure-lines';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { settingsPath } from '@velmora/core/settings/settings-tabs';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { writeAhead } from '@velmora/core/web/write-ahead';
@@ -33,7 +34,6 @@ export function useWorkflowMoves() {
   const writer = useAddressWriter();
 
   const [moves] = useState(() => {
-    const { showError } = leave.editor.getState();
     const goTo = (to: string) => writer.write(to, { replace: false });
     const goToWorkflow = (id: string) => goTo(workflowAddress(id));
     /** Returns whether the workflow was opened. */
@@ -45,7 +45,7 @@ export function useWorkflowMoves() {
       return true;
     };
 
-    const parts = { ...leave, http, queryClient, goToWorkflow, showError };
+    const parts = { ...leave, http, queryClient, goToWorkflow };
 
     return {
       ...createCopyAndDeleteMoves({ ...parts, askToConfirm, goToList: () => goTo(workflowAddress()) }),
@@ -77,11 +77,14 @@ export function useWorkflowMoves() {
           writer.write(workflowAddress(siteId), { replace: true });
         });
         const open = () => {
-          const { workflow } = leave.editor.getState();
-          return workflow?.id === id ? workflow : null;
+          const { workflow, isOpen } = leave.editor.getState();
+          return isOpen(id) ? workflow : null;
         };
-        const create = async () =>
-          (await createListedWorkflow(http, queryClient, { name: open()?.name ?? NEW_WORKFLOW_NAME })).id;
+        let name = NEW_WORKFLOW_NAME;
+        const create = async () => {
+          name = open()?.name ?? name;
+          return (await createListedWorkflow(http, queryClient, { name })).id;
+        };
         const tryToCreate = async (): Promise<void> => {
           leave.editor.setState({ notCreated: null });
           try {
@@ -89,7 +92,11 @@ export function useWorkflowMoves() {
           } catch (error) {
             const line = serverMessage(error, '新增工作流失敗，請再試一次。', MAKE_UNSURE);
             if (open()) leave.editor.setState({ notCreated: { line, tryAgain: () => void tryToCreate() } });
-            else showError(line);
+            else
+              pageUnsavedWork.offerTypedText(
+                name === NEW_WORKFLOW_NAME ? '' : name,
+                lateRefusalOf(name, line),
+              );
           }
         };
         await tryToCreate();

@@ -37,8 +37,8 @@ export function WorkflowName() {
     if (typed.trim() === '' || editor.getState().workflow?.id !== earlyIds.currentId(id)) return;
     setSent(typed);
     const refusal = await editor.getState().rename(typed);
-    if (!isMounted()) return showRefusal(refusal, typed);
     setSent(null);
+    if (!isMounted() || !editor.getState().isOpen(id)) return showRefusal(refusal, typed);
     // The next time, the input opens with the refused name, so that it can be corrected.
     if (refusal !== null) setRefused(typed);
   };

@@ -1,9 +1,6 @@
-import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { earlyIds } from '@velmora/core/http/early-ids';
-import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { tellScreenReader } from '@velmora/core/web/tell-screen-reader';
 import { activeWord } from '@velmora/core/workflow/list/workflow-list';
-import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
 import { Button } from '@velmora/ui/button/button';
 import { Toggle } from '@velmora/ui/form/choices/toggle';
@@ -37,7 +34,7 @@ export function WorkflowTopBar() {
         {isUnsaved && <UnsavedMark className="mx-1" />}
         {isUnsaved && mayEdit && <SaveButton />}
         <RunButton />
-        {mayEdit && <ActiveSwitch key={`active ${id}`} />}
+        {mayEdit && <ActiveSwitch />}
         <MoreMenu key={id} />
       </div>
     </header>
@@ -59,24 +56,13 @@ export function SaveButton() {
   );
 }
 
-/**
- * Whether the workflow's triggers start it automatically. The switch moves when the site has responded. Its key
- * must contain the workflow's first id.
- */
+/** Whether the workflow's triggers start it automatically. The switch moves when the site has responded. */
 export function ActiveSwitch() {
   const editor = useEditorStore();
   const isActive = useStore(editor, ({ workflow }) => workflow?.is_active === true);
-  const isMounted = useIsMounted();
-  const showRefusal = useRefusalToast();
-  const toggle = async () => {
-    const name = editor.getState().workflow?.name ?? '';
-    const refusal = await editor.getState().toggleActive();
-    // The person would believe that the workflow was switched.
-    if (refusal !== null && !isMounted()) showRefusal(lateRefusalOf(name, refusal));
-  };
   return (
     <label className="flex shrink-0 cursor-pointer items-center gap-2 px-2 text-sm">
-      <Toggle pressed={isActive} onPressedChange={() => void toggle()} />
+      <Toggle pressed={isActive} onPressedChange={() => void editor.getState().toggleActive()} />
       {activeWord(isActive)}
     </label>
   );

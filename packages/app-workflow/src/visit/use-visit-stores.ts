@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { retryWhileNeeded } from '@velmora/core/platform/retry-while-needed';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useConnectivity } from '@velmora/hooks/platform/connectivity-context';
+import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
 import { createEditorStore, type EditorStore } from '@velmora/hooks/workflow/editor-store';
 import { putWorkflowInList } from '@velmora/hooks/workflow/list/workflow-list';
 import {
@@ -29,11 +30,13 @@ export function useVisitStores(): VisitStores {
   const http = useHttpClient();
   const queryClient = useQueryClient();
   const socket = useWorkspaceServices()?.socket ?? null;
+  const isShown = useIsMounted();
   const [stores] = useState(() => {
     const editor = createEditorStore({
       http,
       onWorkflow: (record) => void putWorkflowInList(queryClient, record),
       hasTypedWork: () => hasUnsavedWork(graph, settings),
+      isShown,
     });
     const { graph, typeOf } = editor.getState();
     const settings = createNodeSettingsStore({ graph, typeOf });

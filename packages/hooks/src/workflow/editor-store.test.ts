@@ -33,12 +33,14 @@ async function openEditor() {
       graph: graphOf(id),
     });
   const onWorkflow = vi.fn();
-  const store = createEditorStore({ http, onWorkflow });
+  const app = { isShown: true };
+  const store = createEditorStore({ http, onWorkflow, isShown: () => app.isShown });
   const now = () => store.getState();
   return {
     site,
     http,
     now,
+    app,
     onWorkflow,
     openAnother: () => createEditorStore({ http, onWorkflow }),
     graph: () => now().graph.getState(),
@@ -92,21 +94,26 @@ it('opens a new workflow again under the id of the site, if it was left before i
   expect(namesOnScreen()).toEqual(['made-workflow']);
 });
 
-it('names the workflow in a refusal that arrives while the next one is being read', async () => {
-  const { site, now } = await openEditor();
+it('names the workflow in a refusal that arrives while the next one is being read, or in another app', async () => {
+  const { site, now, app, graph } = await openEditor();
   const told: (string | undefined)[] = [];
   onTestFinished(pageUnsavedWork.onLostWords((_words, refusal) => told.push(refusal)));
   await now().open('a');
-  const { path } = workflowEndpoints.switchActive;
-  site.disturb({ path, answer: { status: 422, body: { message: '少了觸發節點。' } } });
+  graph().move('a', [16, 0]);
+  site.disturb({ method: 'PUT', answer: { status: 422, body: { message: '少了觸發節點。' } } });
   const read = site.hold({ path: '/workflow/api/workflows/b' });
   const opened = now().open('b');
   await read.arrived();
   await now().toggleActive();
+  await now().save();
+  expect([told.splice(0), now().error]).toEqual([['「a」：少了觸發節點。', '「a」：少了觸發節點。'], '']);
   read.release();
   await opened;
   expect(now()).toMatchObject({ workflow: { id: 'b' }, error: '' });
-  expect(told).toEqual(['「a」：少了觸發節點。']);
+
+  app.isShown = false;
+  await now().toggleActive();
+  expect(told).toEqual(['「b」：少了觸發節點。']);
 });
 
 it('shows what was still being saved when the person left the app and returned', async () => {

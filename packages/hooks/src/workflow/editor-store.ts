@@ -9,7 +9,6 @@ import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { EMPTY_GRAPH, type WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { NodeType, NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
-import { NEW_WORKFLOW_NAME } from '@velmora/core/workflow/list/workflow-list';
 import { RUN_OTHER_GRAPH } from '@velmora/core/workflow/run/run-words';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import {
@@ -82,8 +81,7 @@ export interface EditorState {
   save(purpose?: SavePurpose): Promise<boolean>;
   /** Resolves to the reason if the site refuses the name, and otherwise to null. */
   rename(name: string): Promise<string | null>;
-  /** Resolves to the reason if the site refuses, and otherwise to null. */
-  toggleActive(): Promise<string | null>;
+  toggleActive(): Promise<void>;
   /** Applies a workflow that the site has returned. */
   applyWorkflow(record: WorkflowRecord): void;
 
@@ -91,6 +89,10 @@ export interface EditorState {
   nodeTypesRead(): Promise<boolean>;
   typeOf: NodeTypeLookup;
 
+  /** Whether the person sees this workflow and has not opened the next one, which may still be being read. */
+  isOpen(id: string): boolean;
+  /** Shows why something has failed for this workflow. If it is no longer open, a toast names it. */
+  tellRefusal(workflow: Pick<WorkflowRecord, 'id' | 'name'>, reason: string): void;
   /** Shows an error. The returned function removes it, unless another one is shown by then. */
   showError(message: string): () => void;
   dismissError(): void;
@@ -107,6 +109,8 @@ export interface EditorStoreParts {
   onWorkflow(record: WorkflowRecord): void;
   /** Whether text typed beside the canvas would be lost if another graph was shown. */
   hasTypedWork?(): boolean;
+  /** Whether the app is still on the screen. */
+  isShown?(): boolean;
 }
 
 /** Null if the workflow was never saved. */
@@ -125,7 +129,12 @@ const asSavedGraph = (graph: WorkflowGraph) => parseExactJson(printExactJson(gra
 const inTurn = createOneAfterAnother<string>();
 
 /** The workflow that is open in the workflow app. */
-export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStoreParts): EditorStore {
+export function createEditorStore({
+  http,
+  onWorkflow,
+  hasTypedWork,
+  isShown = () => true,
+}: EditorStoreParts): EditorStore {
   const types = new Map<string, NodeType>();
   const typeOf: NodeTypeLookup = (name) => types.get(name);
   const graph = createGraphStore({ typeOf });
@@ -184,11 +193,8 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       const { loadCount } = graph.getState();
       return () => graph.getState().loadCount === loadCount;
     };
-    const failWith = (error: unknown, words: string, isStillOpen: () => boolean) => {
-      const reason = failureOf(error)?.status === 404 ? WORKFLOW_GONE : serverMessage(error, words);
-      if (isStillOpen()) set({ error: reason });
-      return reason;
-    };
+    const reasonOf = (error: unknown, words: string) =>
+      failureOf(error)?.status === 404 ? WORKFLOW_GONE : serverMessage(error, words);
     /** An error about the graph is removed when the graph is edited. */
     const endErrorWithGraph = () => {
       const { error } = get();
@@ -197,16 +203,6 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         unsubscribe();
         if (get().error === error) set({ error: '' });
       });
-    };
-
-    /** What was refused while the next workflow was being read is about the previous one. */
-    const tellPreviousRefusals = () => {
-      const { workflow, error, notCreated } = get();
-      if (!workflow) return;
-      const { name } = workflow;
-      if (error) pageUnsavedWork.offerTypedText('', lateRefusalOf(name, error));
-      if (notCreated) pageUnsavedWork.offerTypedText(name === NEW_WORKFLOW_NAME ? '' : name, notCreated.line);
-      set({ error: '', notCreated: null });
     };
 
     /** Shows the graph of the site if another window has saved it, unless unsaved work would be lost. */
@@ -226,11 +222,12 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       const record = await readAfterWrites(id, isStillOpen).catch(() => null);
       // If the read has failed, nothing tells against the run.
       if (!record || wasSeen(record.graph)) return true;
-      if (!isStillOpen()) return false;
-      // A save of this graph may have ended during the read.
-      if (isSeenBy(seen)(record.graph)) return true;
-      showNewer(record);
-      set({ error: RUN_OTHER_GRAPH });
+      if (isStillOpen()) {
+        // A save of this graph may have ended during the read.
+        if (isSeenBy(seen)(record.graph)) return true;
+        showNewer(record);
+      }
+      get().tellRefusal(record, RUN_OTHER_GRAPH);
       return false;
     };
 
@@ -251,7 +248,6 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
         try {
           const record = await readAfterWrites(id, isNewest);
           if (!isNewest()) return;
-          tellPreviousRefusals();
           graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
           noteSeen(record.graph);
           // A new workflow may have been opened by its early id.
@@ -259,7 +255,6 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           onWorkflow(record);
         } catch (error) {
           if (!isNewest()) return;
-          tellPreviousRefusals();
           graph.getState().setGraph(EMPTY_GRAPH);
           const isRefused = [403, 404].includes(failureOf(error)?.status ?? 0);
           set({ workflow: null, loading: false, error: isRefused ? NOT_FOUND : NOT_OPENED });
@@ -304,8 +299,9 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       },
 
       async save(purpose = 'save') {
-        const id = get().workflow?.id;
-        if (id === undefined) return false;
+        const { workflow, tellRefusal } = get();
+        if (!workflow) return false;
+        const { id } = workflow;
         const isStillOpen = watchOpening();
         if (!graph.getState().isDirty) return purpose === 'save' || mayRunSaved(id, isStillOpen);
 
@@ -334,11 +330,10 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
             return true;
           });
         } catch (error) {
-          const refusal = failureOf(error);
-          if (refusal?.status === 409 && isStillOpen())
-            set({ error: purpose === 'run' ? RUN_OVER_SAVED_ELSEWHERE : SAVED_ELSEWHERE });
-          else failWith(error, SAVE_FAILED, isStillOpen);
-          if (refusal?.status === 422 && isStillOpen()) endErrorWithGraph();
+          const status = failureOf(error)?.status;
+          const savedElsewhere = purpose === 'run' ? RUN_OVER_SAVED_ELSEWHERE : SAVED_ELSEWHERE;
+          tellRefusal(workflow, status === 409 ? savedElsewhere : reasonOf(error, SAVE_FAILED));
+          if (status === 422 && isStillOpen()) endErrorWithGraph();
           return false;
         } finally {
           runningSaves -= 1;
@@ -347,13 +342,12 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       },
 
       async rename(given) {
-        const { workflow, applyWorkflow } = get();
+        const { workflow, applyWorkflow, isOpen } = get();
         const name = given.trim();
         // Until a running rename has ended, going back to the old name is a change too.
         const isSame = name === workflow?.name && runningRenames === 0;
         if (!workflow || name === '' || isSame) return null;
 
-        const isStillOpen = watchOpening();
         runningRenames += 1;
         set({ error: '' });
         try {
@@ -361,8 +355,12 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
           applyWorkflow(await pageUnsavedWork.untilSaved(rename));
           return null;
         } catch (error) {
-          if (!earlyIds.isAwaited(workflow.id) || !isStillOpen())
-            return failWith(error, RENAME_FAILED, isStillOpen);
+          const reason = reasonOf(error, RENAME_FAILED);
+          if (!isOpen(workflow.id)) return reason;
+          if (!earlyIds.isAwaited(workflow.id)) {
+            set({ error: reason });
+            return reason;
+          }
           // The site has not created the workflow yet. The next try to create it sends this name.
           set({ workflow: { ...workflow, name } });
           return null;
@@ -372,17 +370,15 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       },
 
       async toggleActive() {
-        const { workflow, applyWorkflow } = get();
-        if (!workflow) return null;
+        const { workflow, applyWorkflow, tellRefusal } = get();
+        if (!workflow) return;
 
-        const isStillOpen = watchOpening();
         set({ error: '' });
         try {
           const { id, is_active: isActive } = workflow;
           applyWorkflow(await write(id, () => setWorkflowActive(http, id, !isActive)));
-          return null;
         } catch (error) {
-          return failWith(error, SWITCH_FAILED, isStillOpen);
+          tellRefusal(workflow, reasonOf(error, SWITCH_FAILED));
         }
       },
 
@@ -412,6 +408,14 @@ export function createEditorStore({ http, onWorkflow, hasTypedWork }: EditorStor
       },
       typeOf,
 
+      isOpen(id) {
+        const { workflow, loading } = get();
+        return isShown() && !loading && earlyIds.firstId(workflow?.id ?? '') === earlyIds.firstId(id);
+      },
+      tellRefusal({ id, name }, reason) {
+        if (get().isOpen(id)) set({ error: reason });
+        else pageUnsavedWork.offerTypedText('', lateRefusalOf(name, reason));
+      },
       showError(message) {
         if (message !== '') set({ error: message });
         return () => {

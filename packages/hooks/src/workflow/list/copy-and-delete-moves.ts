@@ -22,13 +22,11 @@ export interface CopyAndDeleteParts {
   askToConfirm: AskToConfirm;
   goToWorkflow(id: string): void;
   goToList(): void;
-  /** Shows why the workflow could not be copied or deleted. */
-  showError(message: string): void;
 }
 
 /** The actions 「建立複本」 and 「刪除」 of the open workflow. */
 export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
-  const { http, queryClient, askToConfirm, editor, goToWorkflow, goToList, showError } = parts;
+  const { http, queryClient, askToConfirm, editor, goToWorkflow, goToList } = parts;
 
   return {
     /** The copy is opened in place of the current workflow, so the caller must first ask about unsaved changes. */
@@ -40,7 +38,7 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
         open(await duplicateListedWorkflow(http, queryClient, workflow));
       } catch (error) {
         stopWritingAhead();
-        showError(serverMessage(error, COPY_FAILED, MAKE_UNSURE));
+        editor.getState().tellRefusal(workflow, serverMessage(error, COPY_FAILED, MAKE_UNSURE));
       }
     },
 
@@ -57,7 +55,7 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
           to: workflowAddress(),
         });
       } catch (error) {
-        showError(serverMessage(error, DELETE_FAILED));
+        editor.getState().tellRefusal(workflow, serverMessage(error, DELETE_FAILED));
       }
     },
   };

@@ -1,6 +1,7 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import { HttpError } from '@velmora/core/http/http-client';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
@@ -26,7 +27,6 @@ async function openPage() {
     askToConfirm: { ask: async (question) => (log.push(question), true) },
     goToWorkflow: (id) => log.push(`go ${id}`),
     goToList: () => log.push('list'),
-    showError: (message) => log.push(message),
   });
 
   const sidebar = new QueryObserver(queryClient, workflowListQuery(http));
@@ -114,6 +114,17 @@ it('removes a new workflow from the list that was deleted before the site had cr
   await (await next('DELETE', '/workflows/made-workflow')).answer(null);
   await removed;
   expect(listed()).toEqual(['w']);
+});
+
+it('names the workflow that could not be deleted if another one is open by then', async () => {
+  const told: (string | undefined)[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((_words, refusal) => told.push(refusal)));
+  const { moves, next, open, editor } = await openPage();
+  const removed = moves.deleteOpenWorkflow();
+  await open('b');
+  await (await next('DELETE', '/workflows/w')).fail(new HttpError(403, '', { message: '不能刪。' }));
+  await removed;
+  expect([told, editor.getState().error]).toEqual([['「w」：不能刪。'], '']);
 });
 
 it('counts a workflow that no longer exists as deleted', async () => {

@@ -33,20 +33,17 @@ async function openPage() {
   const room = handRunSocket();
   const runList = createRunListStore();
   const socket = { get: () => room.socket as CollabSocket };
-  const page = { isShown: true };
   const parts = createWorkflowRunParts({
     http,
     queryClient,
     editor,
     socket,
     runList,
-    isShown: () => page.isShown,
   });
   onTestFinished(() => parts.stream.leave());
   const starts = () => sent('POST', '/workflows/w/runs');
   return {
     ...parts,
-    page,
     editor: () => editor.getState(),
     watched: () => parts.runState.getState(),
     room,
@@ -119,20 +116,16 @@ it('starts one run in a workflow that the site was still creating at the first p
   expect([await run, editor().error]).toEqual([null, '壞了。']);
 });
 
-it.each(['another workflow', 'another app'])(
-  'a run that could not be started is reported, also if the person sees %s by then',
-  async (seen) => {
-    const told: (string | undefined)[] = [];
-    onTestFinished(pageUnsavedWork.onLostWords((_words, refusal) => told.push(refusal)));
-    const { flows, nextRun, open, page } = await openPage();
-    const run = flows.runWorkflow('開始');
-    const request = await nextRun('/workflows/w/runs');
-    if (seen === 'another app') page.isShown = false;
-    else await open('b');
-    await request.fail(new HttpError(422, '', { message: '點數不足。' }));
-    expect([await run, told]).toEqual([null, ['「w」：點數不足。']]);
-  },
-);
+it('a run that could not be started is reported, also if the person sees another workflow by then', async () => {
+  const told: (string | undefined)[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((_words, refusal) => told.push(refusal)));
+  const { flows, nextRun, open } = await openPage();
+  const run = flows.runWorkflow('開始');
+  const request = await nextRun('/workflows/w/runs');
+  await open('b');
+  await request.fail(new HttpError(422, '', { message: '點數不足。' }));
+  expect([await run, told]).toEqual([null, ['「w」：點數不足。']]);
+});
 
 it('follows a node that works in the background, and keeps the button 「執行」', async () => {
   const { flows, next, nextRun, watched, room } = await openPage();
@@ -166,7 +159,6 @@ it('starts nothing again by itself if no response arrives, but does so for the n
   const queryClient = new QueryClient();
   const { flows, runState } = createWorkflowRunParts({
     ...{ http, queryClient, editor, socket: null, runList: createRunListStore() },
-    isShown: () => true,
   });
   await editor.getState().open(id);
   const { name } = editor.getState().workflow!.graph!.nodes.find(({ type }) => type === 'manualTrigger')!;

@@ -2,8 +2,6 @@ import { earlyIds } from '@velmora/core/http/early-ids';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
-import { lateRefusalOf } from '@velmora/core/settings/settings-words';
-import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {
@@ -31,10 +29,10 @@ import type { RunStream } from './run-stream';
 export interface RunFlowsEnvironment {
   http: HttpClient;
   openWorkflow(): Pick<WorkflowRecord, 'id' | 'name' | 'may_edit'> | null;
-  /** Whether the app is still on the screen. */
-  isShown(): boolean;
   /** Shows a message for the open workflow. Returns the function that removes it. */
   showError(text: string): () => void;
+  /** Shows why a run of this workflow did not start, also if another one is open by then. */
+  tellRefusal(workflow: Pick<WorkflowRecord, 'id' | 'name'>, reason: string): void;
   /** Removes the message of an earlier press. */
   dismissError(): void;
   /** Adds a run to 「執行紀錄」. */
@@ -98,10 +96,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       if (run) environment.remember(run);
     } catch (error) {
       environment.rereadAfter(error);
-      const reason = startFailureLine(error, failure);
-      if (environment.isShown() && isOpen(workflowId)) showError(reason);
-      // The person would believe that the workflow is running.
-      else pageUnsavedWork.offerTypedText('', lateRefusalOf(name, reason));
+      environment.tellRefusal({ id: workflowId, name }, startFailureLine(error, failure));
     } finally {
       starting.delete(button);
     }

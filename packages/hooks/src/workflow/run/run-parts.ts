@@ -29,8 +29,6 @@ export interface WorkflowRunPartsOptions {
   /** Null outside the shell. */
   socket: Pick<SocketHolder, 'get'> | null;
   runList: RunListStore;
-  /** Whether the app is still on the screen. */
-  isShown(): boolean;
 }
 
 /** Everything that the page of a workflow needs for its runs. */
@@ -40,7 +38,6 @@ export function createWorkflowRunParts({
   editor,
   socket,
   runList,
-  isShown,
 }: WorkflowRunPartsOptions): WorkflowRunParts {
   const remember = (run: WorkflowRun) => void rememberInRunList(queryClient, runList, run);
   const runState = createRunStateStore();
@@ -57,8 +54,8 @@ export function createWorkflowRunParts({
   const flows = createRunFlows({
     http,
     openWorkflow: () => editor.getState().workflow,
-    isShown,
     showError: (text) => editor.getState().showError(text),
+    tellRefusal: editor.getState().tellRefusal,
     dismissError: () => editor.getState().dismissError(),
     remember,
     rereadAfter: (error) => rereadAfter(queryClient, error),

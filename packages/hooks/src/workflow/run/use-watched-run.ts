@@ -3,7 +3,6 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { SocketHolder } from '@velmora/core/web/collab/collab-socket';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
-import { useIsMounted } from '../../shared/use-is-mounted';
 import type { EditorStore } from '../editor-store';
 import { createRunListStore, type RunListStore } from './run-list-store';
 import { createWorkflowRunParts, type WorkflowRunParts } from './run-parts';
@@ -23,10 +22,9 @@ export interface WatchedRunOptions {
 
 /** The run that the workflow app watches. The object stays the same while the app is mounted. */
 export function useWatchedRun({ editor, http, socket, queryClient }: WatchedRunOptions): WatchedRun {
-  const isShown = useIsMounted();
   const [watched] = useState((): WatchedRun => {
     const runList = createRunListStore();
-    const options = { http, queryClient, editor, socket, runList, isShown };
+    const options = { http, queryClient, editor, socket, runList };
     return { runList, ...createWorkflowRunParts(options) };
   });
   useEffect(() => {
