@@ -382,7 +382,8 @@ test('a field that changes the typed number or cuts the text is reported, but no
     <input aria-label="車牌" oninput="this.value = this.value.replace(/^([A-Z]+)(\\d)/, '$1-$2')">
     <input aria-label="帳號" oninput="this.value = this.value.replace(/^0/, '')">
     <input aria-label="日期" oninput="this.value = this.value.replace(/\\/(\\d)\\//, '/0$1/')">
-    <input aria-label="生日" oninput="this.value = this.value.replace(/\\D/g, '').replace(/^(.{4})(..?)/, '$1/$2/')">
+    <input aria-label="生日" oninput="this.value = this.value.replace(/\\D/g, '').replace(/^(.{4})(..?)/, '$1/$2/');
+      calendar.value = '1990 年 3 月'"><output id="calendar"></output>
     <textarea aria-label="備註" oninput="this.value = this.value.slice(0, 5);
       count.value = this.value.length + ' / 5'"></textarea><output id="count"></output>
     <input aria-label="地址" maxlength="5" value="放" oninput="count.value = this.value.length + ' / 5'">`);
@@ -414,7 +415,8 @@ test('a field that changes the typed number or cuts the text is reported, but no
 });
 
 test('an act that the page undoes is not reported as done, and one that closes the tab is not reported as undone', async () => {
-  const tab = await agent.opens(`<input aria-label="電話" oninput="this.value = ''">
+  const tab =
+    await agent.opens(`<input aria-label="電話" onfocus="latest.value = '0912'" oninput="this.value = ''"><output id="latest"></output>
     <input aria-label="數量" value="150" oninput="this.value = '150'">
     <input aria-label="日期" type="date" onchange="this.value = '2020-01-01'">
     <select aria-label="城市" onchange="this.value = '臺北'"><option>臺北<option>高雄</select>

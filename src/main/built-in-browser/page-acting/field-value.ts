@@ -102,16 +102,16 @@ const LEFT_OUT = `function (text, lengthBefore) {
   // An editor's own text is a part of this. Long code is only partly drawn.
   const now = textAround(this);
   const words = text.toLowerCase().match(/[\\p{L}\\p{N}]+/gu) ?? [];
-  const isAround = words.some((word) => now.split(word).length > aroundBefore.split(word).length);
+  const isNew = (word) => now.split(word).length > aroundBefore.split(word).length;
+  // A field for tags may still hold the last one.
+  const isAround = typed.endsWith(shown) && words.some(isNew);
 
   // Some fields add zeros after each key, so that 100 becomes 1.00. The dash in "ABC-1234" is no minus.
   const onlyNumberIn = (part) => Number(/^[^\\d.+-]*((?:\\B-)?[\\d,]*\\.?\\d+)\\D*$/.exec(part)?.[1].replace(/,/g, ''));
   const [wanted, held] = [text, value].map(onlyNumberIn);
   const isOtherNumber = lengthBefore === 0 && (wanted < held || wanted > held);
-  const isFull = value.length === this.maxLength;
-  const isCut = isFull || (shown !== '' && typed.startsWith(shown));
-  if ((isShown || (isAround && !isCut)) && !isOtherNumber) return null;
-  return isFull
+  if ((isShown || isAround) && !isOtherNumber) return null;
+  return value.length === this.maxLength
     ? 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.'
     : 'The field does not show the text as it was typed. The page may have changed or refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
 }`;

@@ -104,9 +104,9 @@ async function typeByKeys(
     } else await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
     // In a code with a field for each digit, Backspace also moves the focus back to the digit before.
     if (await field(HAS_LOST_FOCUS)) await driver.send('DOM.focus', { backendNodeId: element.backendNodeId });
-    // Whether the text is taken shows in what changes from here on.
-    if (typing.text !== '') await heldText(driver, typing.ref, element).catch(nullIfRefused);
   }
+  // Whether the text is taken shows in what changes from here on.
+  if (typing.text !== '') await heldText(driver, typing.ref, element).catch(nullIfRefused);
   // Chrome puts the caret of an untouched field before its text. If the field already had the focus, the caret stays
   // where it is.
   if (!typing.clear && !typing.hadFocus) await moveToEnd(driver, platform);
