@@ -336,10 +336,14 @@ test('the text gets into no other field than the one that is meant', async () =>
         event.preventDefault(); this.value = ''; this.previousElementSibling?.focus(); document.activeElement.select()">`,
     )
     .join('')}</div>
-    <input aria-label="地址" onfocus="own.focus()"><dialog open><input id="own" aria-label="電話" value="0912"></dialog>`);
+    <input aria-label="地址" onfocus="own.focus()"><textarea aria-label="留言" oninput="this.value.length > 2 && own.focus()"></textarea>
+    <dialog open><input id="own" aria-label="電話" value="0912"></dialog>`);
   await agent.does('type', { ...(await agent.finds(tab, '第2碼')), text: '7' });
   expect(await agent.ask('type', { ...(await agent.finds(tab, '地址')), text: '臺北' })).toMatchObject(
     failure('to another field. Nothing was typed'),
+  );
+  expect(await agent.ask('type', { ...(await agent.finds(tab, '留言')), text: 'Hello' })).toMatchObject(
+    failure('to another field. Only 3 of 5'),
   );
   for (const [field, value] of Object.entries({ 第1碼: '1', 第2碼: '7', 電話: '0912' }))
     expect((await agent.does('find', { tab, query: field })).lines[0]).toContain(`= "${value}"`);
@@ -383,7 +387,7 @@ test('a field that changes the typed number or cuts the text is reported, but no
     <input aria-label="帳號" oninput="this.value = this.value.replace(/^0/, '')">
     <input aria-label="日期" oninput="this.value = this.value.replace(/\\/(\\d)\\//, '/0$1/')">
     <input aria-label="生日" oninput="this.value = this.value.replace(/\\D/g, '').replace(/^(.{4})(..?)/, '$1/$2/');
-      calendar.value = '1990 年 3 月'"><output id="calendar"></output>
+      calendar.value += '1990 '"><output id="calendar"></output>
     <textarea aria-label="備註" oninput="this.value = this.value.slice(0, 5);
       count.value = this.value.length + ' / 5'"></textarea><output id="count"></output>
     <input aria-label="地址" maxlength="5" value="放" oninput="count.value = this.value.length + ' / 5'">`);

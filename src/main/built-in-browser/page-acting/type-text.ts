@@ -15,7 +15,7 @@ import { mustFindFocus } from './focused-element';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, moveToEnd, press, selectAll } from './keys';
 import { callOn, described, type DescribedElement } from './page-elements';
 import { secrecyOf } from './secret-fields';
-import { followTypingFocus, LOST_FOCUS } from './typing-focus';
+import { followTypingFocus, HAS_LOST_FOCUS, LOST_FOCUS } from './typing-focus';
 
 export interface Typing {
   readonly ref: string;
@@ -67,11 +67,6 @@ const HOLDS_PLAIN_VALUE = `function () {
   return /^[\\p{L}\\p{N}., ]*[\\p{L}\\p{N}]$/u.test(this.value) && this.matches(':focus');
 }`;
 
-/** If the page has replaced the field, the new one has the focus in its place. */
-const HAS_LOST_FOCUS = `function () {
-  return this.isConnected && !this.contains(this.getRootNode().activeElement);
-}`;
-
 async function typeByKeys(
   driver: PageDriver,
   element: DescribedElement,
@@ -80,15 +75,13 @@ async function typeByKeys(
   isStillThere: () => boolean,
 ): Promise<ActAnswer> {
   const lostFocus = await followTypingFocus(driver, element, driver.frameOf(typing.ref));
-  const lostAtOnce = await lostFocus();
+  // A dialog in front of the field, for example, keeps the focus in its own fields.
+  const lostAtOnce = await lostFocus(false);
   if (lostAtOnce === 'secret') return SECRET_FIELD;
   if (lostAtOnce) throw new Error(`${LOST_FOCUS[lostAtOnce]}. Nothing was typed.`);
   // The page may have replaced the field.
   const field = async (state: string) =>
     (await callOn(driver, typing.ref, element.backendNodeId, state).catch(nullIfRefused)) === true;
-  // A dialog in front of the field, for example, keeps the focus in its own fields.
-  if (await field(HAS_LOST_FOCUS))
-    throw new Error('The page moved the focus to another field. Nothing was typed.');
   // A code editor may show its text elsewhere, and put it into its textarea only when it is selected.
   if (typing.clear && element.nodeName === 'TEXTAREA') await selectAll(driver, platform);
   // Each part of a date replaces its value by itself. "Select All" would select the whole date.
@@ -123,9 +116,11 @@ async function typeByKeys(
     (await callOn(driver, typing.ref, element.backendNodeId, PASTE, [{ 'text/plain': text }])) === true
   )
     return { ok: true, confirm: mustHaveText };
+  // The parts of a code or a date are short fields. From a longer text, only something like a pop-up takes the focus.
+  const mayMoveOn = isDatePart || element.nodeName === 'INPUT';
   let typed = 0;
   for (const piece of piecesOf(text)) {
-    const lost = await lostFocus().catch((error: unknown) => {
+    const lost = await lostFocus(mayMoveOn).catch((error: unknown) => {
       if (isStillThere()) throw error;
       return null;
     });

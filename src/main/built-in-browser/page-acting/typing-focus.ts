@@ -11,9 +11,14 @@ export const LOST_FOCUS = {
   secret: 'The focus moved to a password or payment card field',
   otherSite: 'The focus moved to a frame of another website',
   noTextBox: 'The page took the focus away from the text box',
+  otherField: 'The page moved the focus to another field',
 };
 
 const HAS_FOCUS = `function () { return this.matches(':focus'); }`;
+/** If the page has replaced the field, the new one has the focus in its place. */
+export const HAS_LOST_FOCUS = `function () {
+  return this.isConnected && !this.contains(this.getRootNode().activeElement);
+}`;
 export const TAKES_TEXT = `function () {
   if (this.isContentEditable || this.ownerDocument.designMode === 'on') return true;
   const isBox = this.matches('textarea') || (this.matches('input') &&
@@ -23,15 +28,17 @@ export const TAKES_TEXT = `function () {
 
 /**
  * Follows the focus while the agent types into `element`, which must have just got it. Returns the check to make
- * before each key. Some forms move the focus to their next field by themselves, and typing may continue there.
+ * before each key. Some forms move the focus to their next field by themselves, and typing continues there if
+ * `mayMoveOn` is set.
  */
 export async function followTypingFocus(
   driver: PageDriver,
   element: DescribedElement,
   frameId: string | undefined,
-): Promise<() => Promise<LostFocus | null>> {
-  let call = await elementCaller(driver, frameId, element.backendNodeId);
-  return async () => {
+): Promise<(mayMoveOn: boolean) => Promise<LostFocus | null>> {
+  const callFirst = await elementCaller(driver, frameId, element.backendNodeId);
+  let call = callFirst;
+  return async (mayMoveOn) => {
     if ((await call(HAS_FOCUS).catch(nullIfRefused)) === true) return null;
     const focused = await focusedElement(driver);
     if (focused === OTHER_SITE) return 'otherSite';
@@ -40,6 +47,7 @@ export async function followTypingFocus(
     if (takesNoText) return 'secret';
     const next = await elementCaller(driver, focused.frameId, focused.backendNodeId);
     if ((await next(TAKES_TEXT)) !== true) return 'noTextBox';
+    if (!mayMoveOn && (await callFirst(HAS_LOST_FOCUS).catch(nullIfRefused)) === true) return 'otherField';
     call = next;
     return null;
   };
