@@ -388,6 +388,7 @@ test('a field that changes the typed number or cuts the text is reported, but no
     <input aria-label="日期" oninput="this.value = this.value.replace(/\\/(\\d)\\//, '/0$1/')">
     <input aria-label="生日" oninput="this.value = this.value.replace(/\\D/g, '').replace(/^(.{4})(..?)/, '$1/$2/');
       calendar.value += '1990 '"><output id="calendar"></output>
+    <div contenteditable role="textbox" aria-label="留言" onbeforeinput="return this.textContent.length < 5"></div>
     <textarea aria-label="備註" oninput="this.value = this.value.slice(0, 5);
       count.value = this.value.length + ' / 5'"></textarea><output id="count"></output>
     <input aria-label="地址" maxlength="5" value="放" oninput="count.value = this.value.length + ' / 5'">`);
@@ -412,6 +413,7 @@ test('a field that changes the typed number or cuts the text is reported, but no
   expect(await type('市話', '923456789')).toMatchObject(isChanged);
   expect(await type('帳號', '0712345')).toMatchObject(isChanged);
   expect(await type('生日', '1990/3/15')).toMatchObject(isChanged);
+  expect(await type('留言', 'One two')).toMatchObject(isChanged);
   const added = { ...(await agent.finds(tab, '地址')), text: ' 5 樓 5 號', clear: false };
   expect(await agent.ask('type', added)).toMatchObject(failure('at most 5 characters'));
   expect(await type('備註', '放 5 樓')).toMatchObject({ outcome: 'done' });

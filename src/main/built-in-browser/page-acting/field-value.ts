@@ -103,8 +103,9 @@ const LEFT_OUT = `function (text, lengthBefore) {
   const now = textAround(this);
   const words = text.toLowerCase().match(/[\\p{L}\\p{N}]+/gu) ?? [];
   const isNew = (word) => now.split(word).length > aroundBefore.split(word).length;
-  // A field for tags may still hold the last one.
-  const isAround = typed.endsWith(shown) && words.some(isNew);
+  // A field for tags may still hold the last one. Some editors cut the text.
+  const hasEnd = typed.endsWith(shown) && (shown !== '' || now.includes(words.at(-1)));
+  const isAround = hasEnd && words.some(isNew);
 
   // Some fields add zeros after each key, so that 100 becomes 1.00. The dash in "ABC-1234" is no minus.
   const onlyNumberIn = (part) => Number(/^[^\\d.+-]*((?:\\B-)?[\\d,]*\\.?\\d+)\\D*$/.exec(part)?.[1].replace(/,/g, ''));
