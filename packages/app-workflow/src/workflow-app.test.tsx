@@ -160,17 +160,20 @@ test.each(['can be read', 'cannot be read'])(
   },
 );
 
-test('the name of a new workflow can be copied in another app if the site refuses to create it', async () => {
+test('the name of a new workflow can be copied in another app if the site refuses to create it, and is there after going back', async () => {
   const { site, router, copied } = await open({ at: '/workflow' });
   const { method, path } = workflowEndpoints.create;
   const made = await site.hold(workflowEndpoints.create);
-  await site.disturb({ method, path, answer: { status: 403 } });
+  const mend = await site.disturb({ method, path, answer: { status: 403 } });
   await button('新增工作流').last().click();
   await userEvent.keyboard('每日備份{Enter}');
   await router.navigate('/chat');
   await made.release();
   await button('複製內容').click();
   expect(copied).toEqual(['每日備份']);
+  await mend();
+  await router.navigate(-1);
+  await expect.element(heading()).toHaveTextContent('每日備份');
 });
 
 test('an address with a slash at its end is replaced without losing its query, its hash or the screen, and an unknown one by the start page', async () => {

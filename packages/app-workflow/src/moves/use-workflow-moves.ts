@@ -76,13 +76,10 @@ export function useWorkflowMoves() {
           // oxlint-disable-next-line velmora/late-move -- the same workflow stays on the screen.
           writer.write(workflowAddress(siteId), { replace: true });
         });
-        const open = () => {
-          const { workflow, isOpen } = leave.editor.getState();
-          return isOpen(id) ? workflow : null;
-        };
         let name = NEW_WORKFLOW_NAME;
         const create = async () => {
-          name = open()?.name ?? name;
+          const { workflow } = leave.editor.getState();
+          if (workflow?.id === id) name = workflow.name;
           return (await createListedWorkflow(http, queryClient, { name })).id;
         };
         const tryToCreate = async (): Promise<void> => {
@@ -91,7 +88,8 @@ export function useWorkflowMoves() {
             await pageUnsavedWork.untilSaved(earlyIds.create(id, create));
           } catch (error) {
             const line = serverMessage(error, '新增工作流失敗，請再試一次。', MAKE_UNSURE);
-            if (open()) leave.editor.setState({ notCreated: { line, tryAgain: () => void tryToCreate() } });
+            if (leave.editor.getState().isOpen(id))
+              leave.editor.setState({ notCreated: { line, tryAgain: () => void tryToCreate() } });
             else
               pageUnsavedWork.offerTypedText(
                 name === NEW_WORKFLOW_NAME ? '' : name,

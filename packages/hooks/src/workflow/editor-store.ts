@@ -356,14 +356,14 @@ export function createEditorStore({
           return null;
         } catch (error) {
           const reason = reasonOf(error, RENAME_FAILED);
-          if (!isOpen(workflow.id)) return reason;
-          if (!earlyIds.isAwaited(workflow.id)) {
-            set({ error: reason });
-            return reason;
+          const isSeen = isOpen(workflow.id);
+          if (earlyIds.isAwaited(workflow.id) && get().workflow?.id === workflow.id) {
+            // The site has not created the workflow yet. The next try to create it sends this name.
+            set({ workflow: { ...workflow, name } });
+            return isSeen ? null : reason;
           }
-          // The site has not created the workflow yet. The next try to create it sends this name.
-          set({ workflow: { ...workflow, name } });
-          return null;
+          if (isSeen) set({ error: reason });
+          return reason;
         } finally {
           runningRenames -= 1;
         }
