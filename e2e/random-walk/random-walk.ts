@@ -109,6 +109,11 @@ const SIZES = [
   { width: 700, height: 600 },
   { width: 1500, height: 950 },
 ];
+/**
+ * Shows whole tables and boards. In a smaller window, which of their far columns and rows are rendered depends on where
+ * the person has scrolled, on the keys pressed, and on earlier sizes of the window. A reload begins anew.
+ */
+const WHOLE_TABLE = { width: 6000, height: 2000 };
 /** If nothing on the screen has changed for this long, it shows everything that the page has received. */
 const STEADY_MS = 2500;
 const ROWS_KEEP_PLACE_MS = 6000;
@@ -409,18 +414,23 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const waiting = await whatStillWaits(page);
     if (waiting) report(`The site is well again, and this still waits: ${waiting}`);
     for (const lost of await typedWords.takeLost()) report(`Typed words are lost: ${lost}`);
-    if (mood === 'losing some responses') await compareWithTheSite();
+    if (mood === 'losing some responses') {
+      const size = page.viewportSize() ?? SIZES[0]!;
+      await compareWithTheSite();
+      await page.setViewportSize(size);
+    }
   }
 
   /**
-   * Leaves the rows, and waits until those that no longer belong into their list have disappeared. That takes some
-   * seconds.
+   * Leaves the rows, shows all of them, and waits until those that no longer belong into their list have disappeared.
+   * That takes some seconds.
    */
   async function leaveRows(): Promise<void> {
     const rows = page.locator('[data-test=grid-scroll-box], [data-test=board-scroll-box]');
     if ((await rows.count()) === 0) return;
     await page.evaluate(() => (document.activeElement as HTMLElement).blur());
     await mouse.move(0, 0);
+    await page.setViewportSize(WHOLE_TABLE);
     await page.waitForTimeout(ROWS_KEEP_PLACE_MS);
   }
 
