@@ -1,7 +1,10 @@
 import { NEW_MCP_SERVER_TITLE } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-words';
+import { UNTITLED_ROW } from '@velmora/core/custom-data/row/row-label';
 import { PRIVATE_PLACE_LABEL } from '@velmora/core/sharing/place-groups';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import { participantsOf, WORKFLOW_TYPE } from '../../practice-site/src/features/conversation/participants';
+import { stateOf } from '../../practice-site/src/features/custom-data/stored-row';
+import { isRequired } from '../../practice-site/src/features/custom-data/write-values';
 import { VIEW_RIGHTS } from '../../practice-site/src/features/table-view/view-rights';
 import type { Saying } from './words-of-the-page';
 
@@ -91,9 +94,23 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
       // Only shown for workflows that were read before the person entered a filter.
       return titles.includes('清除篩選');
     default:
+      if (words.startsWith(`「${UNTITLED_ROW}」有修改沒有存起來`)) return hasLeftWithoutTitle(site);
       return ALWAYS_TRUE.includes(words);
   }
 }
+
+/**
+ * Whether a row was archived or deleted while its required title was empty. Until that is filled, no other change of the
+ * row is saved.
+ */
+const hasLeftWithoutTitle = ({ tables }: PracticeSite): boolean =>
+  tables.customRows
+    .where({ title: '' })
+    .some(
+      (row) =>
+        stateOf(row) !== 'rows' &&
+        tables.tableViews.where({ tableId: row.tableId }).some((view) => isRequired(view, 'title')),
+    );
 
 /** Whether the walker may see no view in this group of the sidebar of boards, calendars or datasets. */
 function isEmptyGroup(site: PracticeSite, { titles, path }: Saying): boolean {
