@@ -63,6 +63,31 @@ test('a column can be resized by its edge, moved by its title, and frozen in its
   expect(left(at('title'))).toBeGreaterThanOrEqual(at(columnIdOf('備註')).getBoundingClientRect().right);
 });
 
+test('a column that a colleague puts between others during a drag shows after the drop, so that none slides under the pointer', async () => {
+  const { head, site, tableId, viewId, columnIdOf, connect } = await openGrid(DatasetApp, {
+    fields: { 備註: { type: 'string' }, 金額: { type: 'number' }, 網址: { type: 'url' } },
+    rows: 1,
+  });
+  await connect();
+  await expect.element(page.getByTestId('row-line')).toBeVisible();
+  const names = () => [...document.querySelectorAll('th [draggable]')].map(({ textContent }) => textContent);
+  const held = await pickUp(part(head('備註'), 'column-drag'));
+  await held.moveTo(part(head('網址'), 'column-sort'));
+
+  const { customData } = site.services;
+  await customData.addFields(tableId, { 電話: { type: 'phone' } });
+  const added = String(await customData.fieldId(tableId, '電話'));
+  const order = [
+    'title',
+    ...[columnIdOf('備註'), added, columnIdOf('金額'), columnIdOf('網址')].map((id) => `field:${id}`),
+  ];
+  await site.tables.tableViews.patch(viewId, { settings: { column_order: order } });
+  await customData.addRow(tableId, { title: '同事的' });
+  await expect.element(page.getByText('同事的')).toBeVisible();
+  await held.release();
+  await expect.poll(names).toEqual(['標題', '電話', '金額', '備註', '網址']);
+});
+
 test('a title is not cut for buttons that are hidden', async () => {
   const { head } = await openGrid(DatasetApp, { fields: { 已付訂金: { type: 'checkbox' } }, rows: 1 });
   await expect.element(page.getByText('已付訂金').first()).toBeVisible();

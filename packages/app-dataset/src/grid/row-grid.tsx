@@ -36,10 +36,10 @@ interface RowGridProps {
 
 /** The table of a Dataset View. It stores no data, and reports every action. */
 export function RowGrid({ layout, rows: { rows, groups, ...shown }, handlers, line }: RowGridProps) {
-  const { columns, widths, freezeAt, box, canMoveColumns } = layout;
+  const { widths, freezeAt, box, canMoveColumns } = layout;
   const table = useRef<HTMLDivElement>(null);
   const edges = useColumnEdges({ widths, onWidth: handlers.onWidthChange });
-  const drag = useColumnDrag(columns, handlers.onColumnMove);
+  const { columns, drag } = useColumnDrag(layout.columns, handlers.onColumnMove);
   const frozen = { columns, widths, freezeAt, edges };
   const isFrozen = useFreezeFits(frozen, box);
   useFrozenPlaces(table, frozen);
