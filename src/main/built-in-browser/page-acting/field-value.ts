@@ -91,10 +91,10 @@ const LEFT_OUT = `function (text, lengthBefore) {
   if (this.type === 'number' && text.trim() !== '' && this.value === '') return 'The field only takes a number.';
   if (!this.matches(':focus')) return null;
   const value = this.value ?? '';
-  // 2026/3/15 may become 2026/03/15, but not 2026/31/5.
+  // 2026/3/15 may become 2026/03/15, but not 2026/31/5. The telephone number 886-2-2345-6789 is no date.
   const withZeros = (date) => date.replace(/\\b\\d\\b/g, '0$&');
   const lettersAndDigits = (part) => part.normalize('NFKC').toLowerCase()
-    .replace(/\\d+([/-])\\d\\d?\\1\\d+/g, withZeros).replace(/[^\\p{L}\\p{N}]/gu, '');
+    .replace(/\\d+([/-])\\d\\d?\\1\\d{1,4}(?!\\d|\\1)/g, withZeros).replace(/[^\\p{L}\\p{N}]/gu, '');
   // An international field turns 0912 into +886 912.
   const [typed, abroad, shown] = [text, text.replace(/^0/, '+886'), value].map(lettersAndDigits);
   const isShown = typed === shown || ([typed, abroad].some((form) => shown.includes(form)) && value !== valueBefore);
