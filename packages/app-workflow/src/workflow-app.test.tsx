@@ -118,6 +118,20 @@ test('a workflow that the site refuses to create keeps its name and its nodes, a
   await expect.element(heading()).toHaveTextContent('每日備份');
 });
 
+test('a new workflow keeps its name if the site refuses it once and it is created by the next press', async () => {
+  const { site } = await open({ at: '/workflow' });
+  const { method, path } = workflowEndpoints.create;
+  const created = await site.hold(workflowEndpoints.create);
+  await site.disturb({ method, path, answer: { status: 500 }, times: 1 });
+  await button('新增工作流').last().click();
+  await userEvent.keyboard('每日備份{Enter}');
+  await page.getByText('未啟用').last().click();
+  await created.release();
+  const names = async () => (await site.tables.workflows.all()).map(({ name }) => name);
+  await expect.poll(names).toContain('每日備份');
+  await expect.element(heading()).toHaveTextContent('每日備份');
+});
+
 test.each(['before', 'after'])(
   'the name of a new workflow can be copied if the site refuses to create it %s the person has opened another',
   async (when) => {

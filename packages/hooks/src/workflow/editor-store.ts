@@ -347,22 +347,27 @@ export function createEditorStore({
         // Until a running rename has ended, going back to the old name is a change too.
         const isSame = name === workflow?.name && runningRenames === 0;
         if (!workflow || name === '' || isSame) return null;
+        const { id } = workflow;
 
         runningRenames += 1;
         set({ error: '' });
         try {
-          const rename = write(workflow.id, () => updateWorkflow(http, workflow.id, { name }));
+          const rename = write(id, () =>
+            updateWorkflow(http, id, { name }).catch((error: unknown) => {
+              // The site has not created the workflow yet. The next try to create it sends this name, and the next
+              // write may begin that try.
+              if (earlyIds.isAwaited(id) && get().workflow?.id === id)
+                set({ workflow: { ...workflow, name } });
+              throw error;
+            }),
+          );
           applyWorkflow(await pageUnsavedWork.untilSaved(rename));
           return null;
         } catch (error) {
           const reason = reasonOf(error, RENAME_FAILED);
-          const isSeen = isOpen(workflow.id);
-          if (earlyIds.isAwaited(workflow.id) && get().workflow?.id === workflow.id) {
-            // The site has not created the workflow yet. The next try to create it sends this name.
-            set({ workflow: { ...workflow, name } });
-            return isSeen ? null : reason;
-          }
-          if (isSeen) set({ error: reason });
+          if (!isOpen(id)) return reason;
+          if (earlyIds.isAwaited(id)) return null;
+          set({ error: reason });
           return reason;
         } finally {
           runningRenames -= 1;
