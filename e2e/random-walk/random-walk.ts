@@ -308,8 +308,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
    */
   async function checkWords(siteIs: SiteState, asked: readonly AskedRequest[]): Promise<void> {
     await copyWhatIsOffered(page);
-    const { said, dismissed, questions } = await takeRecorded(page);
+    const { said, dismissed, givenUp: cancelled, questions } = await takeRecorded(page);
     dismissed.forEach(typedWords.dismissed);
+    givenUp.push(...cancelled);
     if (questions > 0) {
       typedWords.agreed();
       // Words that are typed into the old screen before it has gone would be lost with it.
@@ -378,7 +379,6 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     // The settings of a deleted node are deleted with it, but are not on the screen when that happens.
     if (app === 'workflow' && done === 'press button "刪除"') typedWords.deleted(openBefore);
     if (GIVES_UP_DIALOG.test(done)) givenUp.push(...dialogsBefore);
-    if (givenUp.length > 0) await typedWords.cancelled(givenUp);
     reportFaults();
     // Once the site is well again, it also gets the changes of earlier steps that it had refused, some of them only in
     // the middle of the visit to the next app.
@@ -388,6 +388,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     for (const twins of mayBeOfStepBefore || isLate || !hasRepeated ? [] : twinsSince())
       report(`One press made two rows in ${twins}`);
     await checkWords(siteIs, asked);
+    if (givenUp.length > 0) await typedWords.cancelled(givenUp);
     typedWords.settleStored();
   }
 

@@ -29,6 +29,8 @@ interface Recorded {
    * was answered with yes, and all that was copied.
    */
   dismissed: string[];
+  /** The ids of the dialogs in which 取消 or 關閉 was pressed, as `openDialogs` gave them. */
+  givenUp: string[];
   /** How many questions were answered. */
   questions: number;
 }
@@ -68,9 +70,10 @@ export async function takeRecorded(page: Page): Promise<Recorded> {
   const take = () => {
     const { questions } = walk;
     walk.questions = 0;
-    return { said: walk.said.splice(0), dismissed: walk.dismissed.splice(0), questions };
+    const [said, dismissed] = [walk.said.splice(0), walk.dismissed.splice(0)];
+    return { said, dismissed, givenUp: walk.givenUp.splice(0), questions };
   };
-  return page.evaluate(take).catch(() => ({ said: [], dismissed: [], questions: 0 }));
+  return page.evaluate(take).catch(() => ({ said: [], dismissed: [], givenUp: [], questions: 0 }));
 }
 
 /** Copies the words that the page offers in a toast because they have no other place left. */
@@ -117,7 +120,7 @@ export const sayingsOnScreen = (page: Page): Promise<Saying[]> =>
 
 function recordInPage(words: string): void {
   const pattern = new RegExp(words);
-  const recorded: Recorded = { said: [], dismissed: [], questions: 0 };
+  const recorded: Recorded = { said: [], dismissed: [], givenUp: [], questions: 0 };
   const wordsOnScreen = () => {
     const boxes = document.querySelectorAll<HTMLInputElement>('input, textarea');
     return [document.body.innerText, ...[...boxes].map(({ value }) => value)].join('\n');
@@ -173,6 +176,14 @@ function recordInPage(words: string): void {
     if ((target as Element).closest('[data-stays] [aria-label=關閉]')) recorded.questions += 1;
   };
   addEventListener('pointerdown', handlePress, true);
+  // A mouse that is dragged a little on the button clicks it too. The × is also called 關閉, but has no text, and must
+  // ask before anything is lost.
+  const handleClick = ({ target }: Event) => {
+    const button = (target as Element).closest<HTMLElement>('[role=dialog] > footer button');
+    const id = button?.closest<HTMLElement>('[role=dialog]')?.dataset.dialogOfWalk;
+    if (id && /^(?:取消|關閉)$/.test(button!.innerText)) recorded.givenUp.push(id);
+  };
+  addEventListener('click', handleClick, true);
   // This listener is added before the page's own one, so it can keep that one from asking about unsaved words.
   addEventListener('beforeunload', (event) => walk.leavesUnasked && event.stopImmediatePropagation());
   window.confirm = () => {
