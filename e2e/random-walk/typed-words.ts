@@ -111,7 +111,7 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     const address = typedAt.replace(/\/ai-agent$/, '$&/conversation');
     // While a visit begins, the address may still name a conversation that the person has already left.
     const chatList = address
-      .replace(/\/coding$/, '$&/conversation')
+      .replace(/(\/coding)(?:\/new\/[\da-f-]+)?$/, '$1/conversation')
       .replace(/(\/conversation)\/[\da-f-]+$/, '$1');
     const begun = chatsOfSite().slice(Math.max(0, chats - 1));
     const ids = chatList.endsWith('/conversation') ? [...begun.map(({ id }) => id), ...opened] : [];
