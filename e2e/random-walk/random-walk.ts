@@ -442,7 +442,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   async function compareWithTheSite(): Promise<void> {
     // What the last step opens must be there before Escape is pressed.
     await requests.settle();
-    for (let layers = 0; layers < 3; layers += 1) await keyboard.press('Escape');
+    // Each step may have opened another layer, such as a linked row above its row. As long as one dialog is open, it
+    // keeps the focus, and no search box behind it can be cleared.
+    for (let layers = 0; layers < stepsOfVisit; layers += 1) await keyboard.press('Escape');
     const searches = page.locator(
       'input:is([type=search], [enterkeyhint=search]):not(:placeholder-shown):visible',
     );
