@@ -316,7 +316,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       // Words that are typed into the old screen before it has gone would be lost with it.
       await requests.settle();
     }
-    const refused = asked.filter(({ status }) => status >= 400).length;
+    // Also those that came after the step was over, whose messages may already be on the screen.
+    const refused = [...asked, ...site.asked.slice(askedBefore)].filter(({ status }) => status >= 400).length;
     const hasStopped = steps.slice(-30).some((step) => step.includes('press button "中止回覆"'));
     for (const [place, saying] of new Map(said.map((each) => [placeOf(each), each]))) {
       const { words, titles } = saying;
