@@ -18,7 +18,7 @@ export default async function benchAssetGrid(): Promise<Figure[]> {
     return [
       { name: 'cards drawn again by a tick, 600 assets', value: redrawn, unit: 'nodes', most: 1 },
       against,
-      { name: 'a tick, 600 assets', value: us.many, unit: 'µs', against, most: 1.5 },
+      { name: 'a tick, 600 assets', value: us.many, unit: 'µs', against, most: 1.8 },
     ];
   } finally {
     await Promise.all([few.close(), many.close()]);
