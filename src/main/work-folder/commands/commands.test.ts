@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { describe, expect, it, onTestFinished } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { CANCELLED, done, refused } from '../../signed-requests/request-answers';
@@ -118,6 +118,19 @@ describe.each(BOTH_PLACES)('a process %s', (where) => {
     await Promise.all(host.stopsUnderWay);
     expect(stillRunning(pids)).toEqual(pids);
   });
+});
+
+it('a stop signals no group that has ended, because its id may already belong to a stranger', async () => {
+  const { start, stop, root } = open({ glanceMs: 0 });
+  // `sleep` takes no notice of the ends of its child processes, so `ps` still lists them.
+  await start({ command: 'timeout 900 true & echo $$ $! > pids; exec sleep 600' });
+  const [shell, ended] = await pidsIn(root);
+  await expect.poll(() => stillRunning([shell!, ended!])).toEqual([shell]);
+  const kill = vi.spyOn(process, 'kill');
+  onTestFinished(() => kill.mockRestore());
+  await stop({ all: true });
+  await expect.poll(() => stillRunning([shell!])).toEqual([]);
+  expect(new Set(kill.mock.calls.map(([pid]) => pid))).toEqual(new Set([-Number(shell)]));
 });
 
 it('a stop ends even if processes keep moving on to new groups', async () => {

@@ -7,7 +7,7 @@ import { spawnSync } from 'node:child_process';
  */
 
 const PS = '/bin/ps';
-const PS_ARGS = ['-A', ...['pid', 'ppid', 'pgid', 'sess'].flatMap((column) => ['-o', `${column}=`])];
+const PS_ARGS = ['-A', ...['pid', 'ppid', 'pgid', 'sess', 'stat'].flatMap((column) => ['-o', `${column}=`])];
 const PS_SECONDS = 2;
 /**
  * A process that keeps starting another one in a new group and ends is nearly always gone before it can be stopped. This
@@ -21,6 +21,8 @@ interface SystemProcess {
   readonly group: number;
   /** On macOS, `ps` does not print the session. */
   readonly session: number;
+  /** It has ended, but its parent has not noticed it yet. */
+  readonly isZombie: boolean;
 }
 
 /**
@@ -62,10 +64,11 @@ function groupsOf(
   let before: number;
   do {
     before = members.size;
-    for (const { pid, parent, group, session } of processes) {
+    for (const { pid, parent, group, session, isZombie } of processes) {
       if (pid !== leader && group !== leader && session !== leader && !members.has(parent)) continue;
       members.add(pid);
-      groups.add(group);
+      // The id of a group that has ended may belong to a stranger's program before the signal is sent.
+      if (!isZombie) groups.add(group);
     }
   } while (members.size > before);
   return [...groups];
@@ -78,5 +81,7 @@ const processesIn = (listed: string): SystemProcess[] =>
   listed
     .split('\n')
     .filter((line) => line.trim() !== '')
-    .map((line) => line.trim().split(/\s+/).map(Number))
-    .map(([pid = 0, parent = 0, group = 0, session = 0]) => ({ pid, parent, group, session }));
+    .map((line) => {
+      const [pid = 0, parent = 0, group = 0, session = 0] = line.trim().split(/\s+/).map(Number);
+      return { pid, parent, group, session, isZombie: / Z\S*$/.test(line.trim()) };
+    });

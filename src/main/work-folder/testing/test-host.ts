@@ -87,8 +87,10 @@ export async function pidsIn(folder: string): Promise<string[]> {
  * yet, does not count.
  */
 export function stillRunning(pids: readonly string[]): string[] {
-  const listed = spawnSync('ps', ['-o', 'pid=,stat=', '-p', pids.join()], { encoding: 'utf8' }).stdout;
-  return pids.filter((pid) => new RegExp(`^ *${pid} +[^Z]`, 'm').test(listed));
+  const ps = spawnSync('ps', ['-o', 'pid=,stat=', '-p', pids.join()], { encoding: 'utf8' });
+  // Otherwise a failure would look as if none of them were running.
+  if (ps.error ?? ps.stderr) throw new Error(`ps has failed: ${ps.error?.message ?? ps.stderr}`);
+  return pids.filter((pid) => new RegExp(`^ *${pid} +[^Z]`, 'm').test(ps.stdout));
 }
 
 /**
