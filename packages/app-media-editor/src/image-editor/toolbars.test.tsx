@@ -52,6 +52,20 @@ test('the size, aspect ratio and zoom of the canvas can be typed', async () => {
   await type(box('寬度'), '9000');
   await expect.element(box('寬度')).toHaveValue(5000);
 
+  const paste = async (text: string) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', text);
+    const pasted = new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true });
+    await userEvent.tripleClick(box('寬度'));
+    (await box('寬度').findElement()).dispatchEvent(pasted);
+    return pasted.defaultPrevented;
+  };
+  await paste('1,250px');
+  expect(state().canvasSize.width).toBe(1250);
+  // The browser would join the digits of both numbers.
+  expect(await paste('12 × 80')).toBe(true);
+  expect(state().canvasSize.width).toBe(1250);
+
   await page.getByRole('combobox', { name: '裁切比例' }).click();
   await page.getByRole('option', { name: '4:3' }).click();
   await type(box('寬度'), '800');

@@ -57,7 +57,7 @@ const READS_TEXT: Partial<Record<CustomTableFieldType, ReadsText>> = {
 };
 
 const FALSE_WORDS = ['否', 'false', '0', 'n'];
-const GROUPED_NUMBER = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?(?:e-2)?$/;
+const GROUPED_NUMBER = /^-?[1-9]\d{0,2}(?:,\d{3})+(?:\.\d+)?(?:e-2)?$/;
 
 /** The currency sign of a cell with a money format, such as NT$1,250. In accounting, a loss is in brackets: (1,250). */
 const CURRENCY = /(?<=^[-(]?)(?:(?:NT|US|HK)?\$|[¥€£]) ?/i;

@@ -213,11 +213,16 @@ test('numbers, ticks and times are read as spreadsheets write them', async () =>
       '丑,"￥1,234",,',
       '寅,"−1,234元",,',
       '卯,4000123412341234567,,',
-      '辰,,,26/3/8',
+      '辰,"0,125",,26/3/8',
       ',,,',
     ].join('\n'),
   );
-  expect(run.warnings.map(({ detail }) => detail)).toEqual(['26/3/8', '4000123412341234567', '12,5']);
+  expect(run.warnings.map(({ detail }) => detail)).toEqual([
+    '0,125',
+    '26/3/8',
+    '4000123412341234567',
+    '12,5',
+  ]);
   const read = (await rows())
     .slice(0, 13)
     .map(({ field_values: values }) => ['定價', '在架上', '上架'].map((name) => values[fieldIds[name]!]));
