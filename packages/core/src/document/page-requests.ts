@@ -32,17 +32,9 @@ export const createPage = (
   placement: PagePlacement = {},
 ) => call(http, pageEndpoints.create, { body: { parent_id: parentId, ...placement }, look });
 
-/**
- * `position` is the index among the new siblings, not counting the page itself. If `isPatient`, the move is repeated for as
- * long as the connection is lost.
- */
-export const movePage = (
-  http: HttpClient,
-  id: string,
-  parentId: string | null,
-  position: number,
-  isPatient = false,
-) => call(http, movePageEndpoint, { params: { id }, body: { parent_id: parentId, position }, isPatient });
+/** `position` is the index among the new siblings, not counting the page itself. */
+export const movePage = (http: HttpClient, id: string, parentId: string | null, position: number) =>
+  call(http, movePageEndpoint, { params: { id }, body: { parent_id: parentId, position } });
 
 /** Returns the time at which the page was changed. */
 export const renamePage = async (http: HttpClient, id: string, title: string) =>

@@ -76,7 +76,7 @@ export function createPageTreeWrites({
     },
 
     async move(id, parentId, position) {
-      await movePage(http, id, parentId, position, true);
+      await movePage(http, id, parentId, position);
       // A move may change which Grant List the page uses, and so which rows are synced.
       renewAccessOf(store);
       const [pageId, newParentId] = [earlyIds.currentId(id), parentId && earlyIds.currentId(parentId)];

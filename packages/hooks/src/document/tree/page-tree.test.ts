@@ -1,10 +1,14 @@
+import { movePageEndpoint } from '@velmora/core/document/page-endpoints';
+import { createPage } from '@velmora/core/document/page-requests';
 import { HttpError } from '@velmora/core/http/http-client';
 import { openHandTree } from '@velmora/test-kit/document/hand-tree';
 import { ME, snapshotOf, treeRow } from '@velmora/test-kit/document/page-records';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { handHttp } from '@velmora/test-kit/hand-http';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
+import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test, vi } from 'vitest';
+import { createPageMoveStore } from '../move/page-move-store';
 import { createPageTreeStore } from './page-tree-store';
 import { createPageTreeWrites } from './page-tree-writes';
 import { sidebarListsOf } from './sidebar-lists';
@@ -168,4 +172,35 @@ test('a move renews the permissions, and ends when the row has its new parent', 
   expect(store.renewAccess).toHaveBeenCalledOnce();
   sync([treeRow('a', { parent_id: 'f' })]);
   await moved;
+});
+
+test('a page that was dragged while the connection was lost, and then moved with 移動文件, stays where it was moved last', async () => {
+  const { site, http } = await openSite({ as: 'lin' });
+  const [page, first, last] = await Promise.all(
+    [0, 1, 2].map(async () => (await createPage(http, async () => null)).id),
+  );
+  const { tree } = await openHandTree([treeRow(page!)]);
+  const store = { renewAccess: async () => {} };
+  const timers = createHandTimers();
+  const writes = createPageTreeWrites({ http, tree, store, meId: 'lin', timers });
+  const dialog = createPageMoveStore({
+    http,
+    pageId: page!,
+    rowParentId: () => null,
+    dialogOpen: () => true,
+    flash() {},
+    closeDialog() {},
+    onMoved() {},
+  });
+
+  let tries = 0;
+  const bringBack = site.disturb({ picks: () => ++tries > 0, cut: true });
+  void writes.move(page!, first!, 0);
+  await expect.poll(() => tries).toBeGreaterThan(3);
+  bringBack();
+  await dialog.getState().movePageTo(last!);
+  await expect
+    .poll(() => site.askedFor(movePageEndpoint).filter(({ status }) => status < 300))
+    .toHaveLength(2);
+  expect(site.tables.document_pages.get(page!)!.parent_id).toBe(last);
 });
