@@ -119,29 +119,32 @@ test.each([
 );
 
 test.each([
-  ['鎖定頁面', 'title', null, { settings: expect.stringContaining('"locked":true') }],
-  ['封存頁面', 'body', '封存', { archived_at: expect.any(String) }],
-  ['刪除頁面', 'title', '刪除', { deleted_at: expect.any(String) }],
-  ['刪除頁面', 'body', '刪除', { deleted_at: expect.any(String) }],
-])('%s also works on a page whose %s the site has refused for good', async (row, what, confirm, done) => {
-  const { site, column, titleBox, typeAfter, expectError } = await openForWriting();
-  if (what === 'title') {
-    await titleBox.fill('長'.repeat(256));
-    await expectError('Failed to rename the page');
-  } else {
-    const { method, path } = pageEndpoints.sendUpdate;
-    await site.disturb({ method, path, answer: { status: 422 } });
-    await typeAfter('海風大', 'x');
-    await expectError('Failed to save an update');
-  }
-  await expect.element(column.getByRole('status')).toHaveTextContent('沒有存起來');
-  await chooseInMenu(row);
-  if (confirm) await button(confirm).click();
-  await expect.poll(() => site.tables.document_pages.get(pages.opening)).toMatchObject(done);
-  // The page closes, and what was refused is sent once more.
-  if (confirm)
-    await expectError(what === 'body' ? 'The site refused a change that was sent later' : 'Not Found');
-});
+  ['鎖定頁面', 'title', null, { settings: expect.stringContaining('"locked":true') }, '頁面已鎖定'],
+  ['封存頁面', 'body', '封存', { archived_at: expect.any(String) }, 'The site refused a change'],
+  ['刪除頁面', 'title', '刪除', { deleted_at: expect.any(String) }, 'Not Found'],
+  ['刪除頁面', 'body', '刪除', { deleted_at: expect.any(String) }, 'The site refused a change'],
+])(
+  '%s also works on a page whose %s the site has refused for good',
+  async (row, what, confirm, done, last) => {
+    const { site, column, titleBox, typeAfter, goTo, expectError } = await openForWriting();
+    if (what === 'title') {
+      await titleBox.fill('長'.repeat(256));
+      await expectError('Failed to rename the page');
+    } else {
+      const { method, path } = pageEndpoints.sendUpdate;
+      await site.disturb({ method, path, answer: { status: 422 } });
+      await typeAfter('海風大', 'x');
+      await expectError('Failed to save an update');
+    }
+    await expect.element(column.getByRole('status')).toHaveTextContent('沒有存起來');
+    await chooseInMenu(row);
+    if (confirm) await button(confirm).click();
+    await expect.poll(() => site.tables.document_pages.get(pages.opening)).toMatchObject(done);
+    if (!confirm) await goTo('notes');
+    // The page closes, and what was refused is sent once more.
+    await expectError(last);
+  },
+);
 
 test('text that was refused because a colleague had locked the page is saved once it is unlocked', async () => {
   const { site, column, typeAfter, expectError } = await openForWriting();
