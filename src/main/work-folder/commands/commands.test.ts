@@ -133,6 +133,16 @@ it('a stop signals no group that has ended, because its id may already belong to
   expect(new Set(kill.mock.calls.map(([pid]) => pid))).toEqual(new Set([-Number(shell)]));
 });
 
+it('a stop ends what runs on in the group of an ended process', async () => {
+  const { start, stop, root } = open({ glanceMs: 0 });
+  // The second `sleep` never notices that `sh` has ended. The first one is only found by the group of that `sh`.
+  await start({ command: "setsid sh -c 'sleep 600 & echo $$ $! > pids' & exec sleep 600" });
+  const [ended, left] = await pidsIn(root);
+  await expect.poll(() => stillRunning([ended!, left!])).toEqual([left]);
+  await stop({ all: true });
+  await expect.poll(() => stillRunning([left!])).toEqual([]);
+});
+
 it('a stop ends even if processes keep moving on to new groups', async () => {
   const { start, stop, root } = open({ glanceMs: 0 });
   onTestFinished(() => writeFiles(root, { end: '' }));

@@ -64,14 +64,15 @@ function groupsOf(
   let before: number;
   do {
     before = members.size;
-    for (const { pid, parent, group, session, isZombie } of processes) {
+    for (const { pid, parent, group, session } of processes) {
       if (pid !== leader && group !== leader && session !== leader && !members.has(parent)) continue;
       members.add(pid);
-      // The id of a group that has ended may belong to a stranger's program before the signal is sent.
-      if (!isZombie) groups.add(group);
+      groups.add(group);
     }
   } while (members.size > before);
-  return [...groups];
+  // The id of a group that has ended may belong to a stranger's program before the signal is sent.
+  const living = new Set(processes.filter(({ isZombie }) => !isZombie).map(({ group }) => group));
+  return [...groups].filter((group) => living.has(group));
 }
 
 const processesNow = () =>
