@@ -32,6 +32,8 @@ import { startTaskbarCount } from '../taskbar/start-taskbar-count';
 import { createThreadStore } from '../thread/thread-store';
 import { THREAD_OPEN_WAIT_MS } from '../thread/wait-for-thread-parent';
 import { createConversationChatSession } from './conversation-chat-session';
+import { createConversationListStore } from './conversation-list-store';
+import { followListedRow } from './follow-listed-row';
 
 async function visit(conversationId: string) {
   const { expectError } = watchConsoleErrors();
@@ -155,6 +157,17 @@ describe('the open conversation', () => {
     await site.tables.chat_conversation_participants.remove(own!.id);
     await expect.poll(() => chat.getState().activeConversation).toBeNull();
     expect(thread.getState().open).toBe(false);
+  });
+
+  test('a group is closed once all rows are read, if the person was removed from it before', async () => {
+    const { chat, open } = await visit(CHATS.atrium);
+    const list = createConversationListStore({ currentUserId: 'lin' });
+    list.setState({ conversations: [open()] });
+    onTestFinished(followListedRow(chat, list, () => {}));
+    list.setState({ conversations: [] });
+    expect(open().id).toBe(CHATS.atrium);
+    list.setState({ isKnown: true });
+    expect(open()).toBeNull();
   });
 
   test('a new conversation opens, unless the person has opened something else meanwhile', async () => {

@@ -13,20 +13,19 @@ export function followListedRow(
   list: ConversationListStore,
   onGone: () => void,
 ): () => void {
+  /** The last row of the open conversation. Undefined if it has never been in the list, because it is new. */
   let appliedRow: Conversation | undefined;
   let stopWaiting = () => {};
   const applyRow = () => {
-    appliedRow = applyListedRow(chat, list.getState().conversations, appliedRow);
+    appliedRow = applyListedRow(chat, list.getState().conversations, appliedRow) ?? appliedRow;
   };
 
   const stops = [
     list.subscribe((now, before) => {
-      if (now.conversations === before.conversations) return;
-      const isOpen = ({ id }: Conversation) => id === chat.getState().activeConversation?.id;
-      // The row has disappeared only if it existed before. That of a new conversation has not synced yet.
-      const isGone = now.isKnown && before.conversations.some(isOpen) && !now.conversations.some(isOpen);
-      if (!isGone) return applyRow();
+      if (now.conversations === before.conversations && now.isKnown === before.isKnown) return;
       const { activeConversation } = chat.getState();
+      const isListed = now.conversations.some(({ id }) => id === activeConversation?.id);
+      if (isListed || !now.isKnown || !appliedRow) return applyRow();
       stopWaiting();
       stopWaiting = onceDialogsAreClosed(() => {
         if (chat.getState().activeConversation?.id !== activeConversation?.id) return;
