@@ -99,10 +99,15 @@ const NONE_MATCHES: Readonly<Record<string, RegExp>> = {
 const TOLD_LATER: readonly (readonly [RegExp, RegExp])[] = [
   [/輸入的內容沒有存起來$/, /\/custom-data\/api\/rows\//],
   [/^圖片沒有做出來/, /\/images\/generate$/],
+  // A page that was never created offers its text when the person leaves it.
+  [/有修改沒有存起來$/, /\/document\/api\/pages$/],
 ];
 const LATELY = -300;
-/** In these moods, the site accepts every change at once, so that none waits until it is well again. */
-const ACCEPTS_CHANGES: readonly SiteState[] = ['slow', 'losing some responses', 'failing to read'];
+/**
+ * In these moods, the site accepts every change at once, so that none waits until it is well again. While it fails to
+ * read, what is created waits, because the page first reads what is already there.
+ */
+const ACCEPTS_CHANGES: readonly SiteState[] = ['slow', 'losing some responses'];
 const RAIL = '[aria-label="工作區導覽"]';
 const SIZES = [
   { width: 1280, height: 800 },
