@@ -4,7 +4,11 @@ import { WIDE_QUERY } from '@velmora/core/ai-agent/side-panel/side-panel-shown';
 import { SEND_FAILED_NOTICE } from '@velmora/core/conversation/send-box/chat-send';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import { RESTORE_OVER_UNSAVED } from '@velmora/core/history/history-rules';
-import { MANAGE_MODE_LABEL, NORMAL_MODE_LABEL } from '@velmora/core/media-editor/asset/asset-words';
+import {
+  ASSET_FILTER_LABEL,
+  MANAGE_MODE_LABEL,
+  NORMAL_MODE_LABEL,
+} from '@velmora/core/media-editor/asset/asset-words';
 import { promptAssistantEndpoints } from '@velmora/core/media-editor/image-workspace/prompt-assistant-requests';
 import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
@@ -204,6 +208,8 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     if (boxNow.replaceAll('\n', '') === boxBefore.replaceAll('\n', ''))
       await typedWords.tookAway(boxBefore, boxNow);
     if (key === 'Enter' && boxNow.includes('\n')) await typedWords.tookAway(selected, boxNow);
+    // In a title, Enter moves the words behind the caret into the text of the page.
+    if (key === 'Enter' && focused.startsWith('textarea "頁面標題"')) await typedWords.tookAway(boxBefore);
     // The list behind a dialog may still show the former title for a moment, so only the box itself is compared.
     if (/^(?:Backspace|Delete|Control)/.test(key)) await typedWords.tookAway(boxBefore, boxNow);
     return `key ${key} on ${focused}`;
@@ -466,6 +472,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       page.getByRole('button', { name: '取消選取', exact: true }),
       page.getByRole('region', { name: '回覆串' }).getByRole('button', { name: '關閉', exact: true }),
       page.getByRole('button', { name: '全部顯示', exact: true }),
+      page.locator('[data-fold][aria-expanded=true]'),
     ])
       await closer.evaluateAll((buttons: HTMLElement[]) => buttons.forEach((button) => button.click()));
     // The panel of an AI chat only stays open where it has room beside the chat.
@@ -473,6 +480,11 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
       await page
         .getByTestId('side-panel-close')
         .evaluateAll((buttons: HTMLElement[]) => buttons.forEach((button) => button.click()));
+    const assetFilter = page.getByRole('combobox', { name: ASSET_FILTER_LABEL, exact: true });
+    if (await assetFilter.isVisible()) {
+      await assetFilter.press('Enter');
+      await page.getByRole('option').first().click();
+    }
     const isManaging = page.getByRole('tab', { name: MANAGE_MODE_LABEL, exact: true, selected: true });
     if (await isManaging.isVisible())
       await page.getByRole('tab', { name: NORMAL_MODE_LABEL, exact: true }).press('Enter');

@@ -22,7 +22,9 @@ export interface BodyDeliveryParts {
   readCorrection(): Promise<string | null>;
   unsent(): Unsent;
   isLeaving(): boolean;
-  /** Called if the site refuses an update for good after the body was closed. */
+  /** Whether the site has the updates of the body. Before that, its text is only in the copy. */
+  isOnSite(): boolean;
+  /** Called if the site refuses text for good after the body was closed. */
   onRefused?(error: unknown): void;
 }
 
@@ -106,6 +108,7 @@ export function createBodyDelivery(parts: BodyDeliveryParts): BodyDelivery {
     backgroundSender.sendLater({
       queueName: queueName(),
       replaceable: true,
+      onRefused: (error) => parts.isOnSite() || parts.onRefused?.(error),
       async send() {
         const json = mayBeOutdated() ? await parts.readCopyAnew(bodyAtClose) : bodyAtClose;
         if (json) await noteFailure(parts.saveCopy(json));

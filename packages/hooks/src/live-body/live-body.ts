@@ -94,6 +94,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
     },
     unsent: session.unsent,
     isLeaving: () => leave?.isLeaving() === true,
+    isOnSite: () => reached.catchUp !== undefined,
     onRefused(error) {
       if (!flags.toldOfLoss) host.onEditsLost?.(error, reached.lastShown);
       flags.toldOfLoss = true;
@@ -386,7 +387,7 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       stopListeningToLeave?.();
       stopHolding?.();
       const isUnsent = session.unsent().bytes > 0;
-      if (isUnsent) reached.lastShown = readBody();
+      if (isUnsent || !reached.catchUp) reached.lastShown = readBody();
       delivery.close(reached.isRead || flags.beganHere ? undefined : seedIfEmpty);
       // `stop` reads the editor now, but the copy is saved after the last update.
       void cachedCopy.stop();

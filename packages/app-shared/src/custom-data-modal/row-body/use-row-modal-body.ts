@@ -23,7 +23,7 @@ export type RowModalBodyScreen = ReturnType<typeof useRowModalBody>;
  * the modal was created, and before the modal's `open`, because the Default Value of a new row's 內容 waits for it.
  */
 export function useRowModalBody(
-  modal: Pick<RowModal, 'body' | 'bodyDrawn'>,
+  modal: Pick<RowModal, 'body' | 'bodyDrawn' | 'saves'>,
   readerRow: BoxRow,
   bodyShown: boolean,
   onEditorReady: (editor: Editor) => void,
@@ -54,7 +54,7 @@ export function useRowModalBody(
     onBodySaveFailed: (save) => setFailed((before) => ({ ...before, save })),
     onEditsLost: (error, body) =>
       offerLostWords({
-        title: `「${rowLabel(readerRow)}」的內容有修改沒有存起來`,
+        title: `「${rowLabel({ ...readerRow, title: modal.saves.title.store.getState().draft })}」的內容有修改沒有存起來`,
         reason: messageForPerson(error, '這筆資料已移除，或你已沒有編輯權限。'),
         words: body ? bodyTextOf(body) : '',
         copyLabel: '複製內容',

@@ -209,6 +209,24 @@ describe('a new row', () => {
   });
 });
 
+test('text in a new row that the site refuses to create can be copied after the dialog was closed', async () => {
+  const { site, drawNew, copied, expectError } = await openTable();
+  const box = await drawNew();
+  await site.disturb({
+    method: rowEndpoints.create.method,
+    path: rowEndpoints.create.path,
+    answer: { status: 403 },
+  });
+  box.modal.saves.title.type('燈塔');
+  box.write('不能寫的');
+  await box.closeWithoutAsking();
+  const lastToast = () => box.toasts.getState().messages.at(-1);
+  await expect.poll(() => lastToast()?.title).toBe('「燈塔」的內容有修改沒有存起來');
+  lastToast()!.action!.run();
+  await expect.poll(() => copied).toEqual(['不能寫的']);
+  await expectError('The site refused a change that was sent later');
+});
+
 describe('a body that was changed outside the editor', () => {
   test('is added to the stored updates by one of two windows, and never by a reader', async () => {
     const { site, lin, rowId, draw, open, openAs, lines, copyText } = await openTable({
