@@ -30,8 +30,8 @@ sharedByTests(
 async function press(pageName: string, element: Locator): Promise<void> {
   const picture = viewer.getByAltText(pageName, { exact: true });
   await picture.waitFor();
-  // Clicks nothing, but waits until the element stands still.
-  await element.click({ trial: true });
+  // A trial click would wait for this too, but the press after it could then count as the second one of a double click.
+  await (await element.elementHandle())!.waitForElementState('stable');
   const page = await element.page().evaluate(() => ({ width: innerWidth, height: innerHeight }));
   const [box, drawn] = [(await element.boundingBox())!, (await picture.boundingBox())!];
   await viewer.mouse.click(

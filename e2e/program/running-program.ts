@@ -75,12 +75,6 @@ const LEAN = [
   '--enable-features=NetworkServiceInProcess2',
 ];
 
-/**
- * Without it, Chromium drops clicks until the page has been painted. A person only clicks what they see, but a test may
- * come earlier on a busy machine, and then a button gets half a click.
- */
-const TAKES_EARLY_CLICKS = '--allow-pre-commit-input';
-
 /** On a busy machine, a click may take a minute. */
 export const PATIENCE_MS = 120_000;
 
@@ -94,7 +88,7 @@ export async function runProgram(options: RunOptions): Promise<RunningProgram> {
     chromium: chromiumPath()!,
     pageScript: await pageScript,
     openToDebuggers: true,
-    moreSwitches: [...LEAN, TAKES_EARLY_CLICKS, ...(withMotion ? [] : ['--force-prefers-reduced-motion'])],
+    moreSwitches: withMotion ? LEAN : [...LEAN, '--force-prefers-reduced-motion'],
     ...settings,
   });
   const windows: ShellWindow[] = [];
