@@ -131,11 +131,14 @@ export async function followTargets(browser: Browser, hasScreen: boolean): Promi
 /** Reads the title after each load, because the browser does not report a new one by itself. */
 function followTitle(page: OutsidePage): void {
   const { session } = page;
-  session.on('Page.loadEventFired', () => {
+  const readTitle = () => {
     session
       .send<{ result: { value: string } }>('Runtime.evaluate', { expression: 'document.title' })
       .then(({ result }) => (page.title = result.value || page.title))
       .catch(() => undefined);
-  });
+  };
+  session.on('Page.loadEventFired', readTitle);
   session.send('Page.enable').catch(() => undefined);
+  // On a busy computer, the page may have loaded before.
+  readTitle();
 }
