@@ -51,9 +51,12 @@ test('selecting a second person makes the chat a group, which opens under 內部
   await expect.element(title).toHaveTextContent('尾牙');
   await expect.element(chatScreen.box).toHaveValue('大家好，');
   await expect.element(chatScreen.box).toHaveFocus();
-  const [made, ...more] = await site.tables.chat_conversations.where({ title: '尾牙' });
-  expect(more).toEqual([]);
+  // The chat is shown before the site has created it.
+  const created = () => site.tables.chat_conversations.where({ title: '尾牙' });
+  await expect.poll(created).toHaveLength(1);
+  const [made] = await created();
   await expect.poll(path).toBe(`/conversation/internal/${made!.id}`);
+  expect(await created()).toHaveLength(1);
   expect(await site.tables.chat_conversation_participants.where({ conversation_id: made!.id })).toHaveLength(
     3,
   );
