@@ -51,6 +51,37 @@ test('改用預設環境 changes the conversation in which it was pressed', asyn
   expect(state().pickedFolders).toEqual({ A: THE_DEFAULT });
 });
 
+test('while 改用預設環境 waits for the site, a message does not go to the previous Environment, and a later pick stands', async () => {
+  const { pick, site, state } = openOn(task({ work_folder_id: 'shop' }));
+  void pick.chooseTheDefault();
+  let isReady = false;
+  const ready = pick
+    .readyForTaskMessage()()
+    .then(() => (isReady = true));
+  (await site.next()).answer({ data: THE_DEFAULT });
+  const save = await site.next();
+  expect([isReady, save.json]).toEqual([false, { work_folder_id: 'default' }]);
+  save.answer({ data: task() });
+  await ready;
+
+  const late = pick.chooseTheDefault();
+  const find = await site.next();
+  const chosen = pick.choose(BOOKS);
+  (await site.next()).answer({ data: task() });
+  await chosen;
+  find.answer({ data: THE_DEFAULT });
+  await late;
+  expect(state().taskFolders).toMatchObject({ T: { folder: BOOKS } });
+
+  const draft = openOn(null);
+  await draft.pick.choose(BOOKS);
+  const refused = draft.pick.chooseTheDefault();
+  expect(draft.state().pickedFolders).toEqual({});
+  (await draft.site.next()).answer({}, 422);
+  await refused;
+  expect(draft.state().pickedFolders).toEqual({ __draft__: BOOKS });
+});
+
 test('a pick made after the switch to a task, but before the task has synced, is saved for the task', async () => {
   const { pick, site, state, list } = openOn(aiConversation('T'));
   list.setState({ conversations: [aiConversation('T')] });

@@ -67,10 +67,26 @@ export function createEnvironmentChooser({
     return null;
   }
 
+  // The read may take long. A message that is sent meanwhile goes to the Default Environment too, and a later choice stands.
   async function chooseTheDefaultFor(target: EnvironmentPickTarget) {
-    if (!chat.getState().online) return null;
-    const found = await readDefaultEnvironment(environment);
-    return found ? chooseFor(target, found) : DEFAULT_ENVIRONMENT_FAILED;
+    const { key, taskRow } = target;
+    const { online, pickedFolders, rememberDraftFolder, forgetDraftFolder } = chat.getState();
+    if (key === null || !online) return null;
+    const read = async (isWanted: () => boolean) => {
+      const found = await readDefaultEnvironment(environment);
+      if (!isWanted()) return null;
+      return found ? chooseFor(target, found) : DEFAULT_ENVIRONMENT_FAILED;
+    };
+    if (taskRow) {
+      const isNewest = (): boolean => environmentSaves.running(key) === chosen;
+      const chosen: Promise<string | null> = environmentSaves.track(key, read(isNewest));
+      return chosen;
+    }
+    // A task that starts without a pick uses the Default Environment.
+    forgetDraftFolder(key);
+    const refusal = await read(() => !chat.getState().pickedFolders[key]);
+    if (refusal && pickedFolders[key]) rememberDraftFolder(key, pickedFolders[key]);
+    return refusal;
   }
 
   return {
