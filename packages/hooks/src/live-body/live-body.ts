@@ -150,8 +150,10 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
   }
 
   async function readCopyAnew(bodyAtClose: BodyDoc | null): Promise<BodyDoc | null> {
+    // The site may not have created the row yet, so there is nothing to read.
+    if (!reached.document) return bodyAtClose;
     const { updates, content, bodyWrittenOutside } = await source.readSite();
-    if (updates.length === 0 || !reached.document) return bodyAtClose;
+    if (updates.length === 0) return bodyAtClose;
     // An agent has rewritten the body, and no window has applied that yet. Saving a copy would remove the mark that
     // tells about it, and the new text would be lost.
     const isNewRewrite =

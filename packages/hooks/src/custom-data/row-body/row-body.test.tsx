@@ -8,6 +8,7 @@ import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { createEditorSetting } from '@velmora/test-kit/editor/draw-editor';
 import { pasteInto } from '@velmora/test-kit/editor/paste-into';
 import { pictureFile } from '@velmora/test-kit/picture-files';
+import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { openDevice, type Device } from '@velmora/test-kit/site/open-device';
 import { describe, expect, test } from 'vitest';
@@ -209,22 +210,44 @@ describe('a new row', () => {
   });
 });
 
-test('text in a new row that the site refuses to create can be copied after the dialog was closed', async () => {
-  const { site, drawNew, copied, expectError } = await openTable();
-  const box = await drawNew();
-  await site.disturb({
-    method: rowEndpoints.create.method,
-    path: rowEndpoints.create.path,
-    answer: { status: 403 },
+describe('text in a new row whose dialog was closed before the site has created the row', () => {
+  test.each([0, 2500])('can be copied if the site refuses after %i ms', async (lateMs) => {
+    const { site, drawNew, copied, expectError } = await openTable();
+    const box = await drawNew();
+    const creating = await site.hold(rowEndpoints.create);
+    await site.disturb({
+      method: rowEndpoints.create.method,
+      path: rowEndpoints.create.path,
+      answer: { status: 403 },
+    });
+    box.modal.saves.title.type('燈塔');
+    box.write('不能寫的');
+    const closed = box.closeWithoutAsking();
+    await creating.arrived();
+    await passTime(lateMs);
+    await creating.release();
+    await closed;
+    const lastToast = () => box.toasts.getState().messages.at(-1);
+    await expect.poll(() => lastToast()?.title).toBe('「燈塔」的內容有修改沒有存起來');
+    lastToast()!.action!.run();
+    await expect.poll(() => copied).toEqual(['不能寫的']);
+    await expectError('The site refused a change that was sent later');
   });
-  box.modal.saves.title.type('燈塔');
-  box.write('不能寫的');
-  await box.closeWithoutAsking();
-  const lastToast = () => box.toasts.getState().messages.at(-1);
-  await expect.poll(() => lastToast()?.title).toBe('「燈塔」的內容有修改沒有存起來');
-  lastToast()!.action!.run();
-  await expect.poll(() => copied).toEqual(['不能寫的']);
-  await expectError('The site refused a change that was sent later');
+
+  test('is saved when the connection is back', async () => {
+    const { site, drawNew, copyText, count } = await openTable();
+    const box = await drawNew();
+    const end = await site.disturb({ cut: true });
+    box.write('斷線時寫的');
+    const closed = box.closeWithoutAsking();
+    await passTimeUntil(() => box.hint() === 'error');
+    await passTime(5000);
+    await end();
+    await passTimeUntil(() => box.modal.creation.rowId());
+    await closed;
+    await expect.poll(() => copyText(box.modal.creation.rowId()!)).toContain('斷線時寫的');
+    expect(await count(rowEndpoints.create)).toBe(1);
+  });
 });
 
 describe('a body that was changed outside the editor', () => {
