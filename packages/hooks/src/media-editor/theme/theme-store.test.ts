@@ -253,6 +253,23 @@ test('a deleted theme stays deleted, even if its first save is still running', a
   expect(stored()).toEqual(before);
 });
 
+test('a theme whose delete is refused while its first save is running is stored once, and its picture too', async () => {
+  const { site, themes, stored, pause, saved } = await openThemes();
+  themes().add();
+  themes().changeLocalPictures([PICTURE]);
+  const held = site.hold(themeEndpoints.create);
+  await pause();
+  await held.arrived();
+  site.disturb({ method: 'DELETE', path: `${PATH}/*`, answer: { status: 500 }, times: 1 });
+  const removed = themes().remove(themes().themes[0]!.id);
+  held.release();
+  await removed;
+  await pause();
+  await saved();
+  expect(stored().filter((name) => name === '主題 4')).toHaveLength(1);
+  expect(site.tables.imageThemes.find({ name: '主題 4' })!.images).toHaveLength(1);
+});
+
 test('a refused delete is reported, but a lost response is not a failure', async () => {
   const { site, used, themes, names, named, notices, stored } = await openThemes();
   const before = names();

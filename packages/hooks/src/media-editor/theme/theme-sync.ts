@@ -112,13 +112,14 @@ export function createThemeSync({
     save.isOutdated = false;
     write(id, { syncStatus: 'syncing' });
     try {
-      const made = theme.serverId ?? (await madeByLostCreate(id));
+      // If a delete was refused while the theme was being created, the theme has come back without its id on the site.
+      const made = theme.serverId ?? save.madeAs ?? (await madeByLostCreate(id));
       const answer = made === null ? await create(theme) : await update(theme, made, changed);
       const row = withKnown(answer, { images: kept });
       save.madeAs = row.id;
-      sentPictures.delete(id);
       const now = read(id);
       if (!now || !isCurrent()) return;
+      sentPictures.delete(id);
       // The site adds the new pictures at the end. Those that the person has removed meanwhile are removed by the next
       // save.
       const unwanted = row.images
