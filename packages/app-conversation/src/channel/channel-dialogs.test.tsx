@@ -1,6 +1,7 @@
 import { conversationEndpoints as endpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { UNSAVED_BOX_QUESTION } from '@velmora/core/settings/settings-words';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { firstBoxes } from '@velmora/hooks/conversation/flows/create-internal-conversation';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -184,6 +185,41 @@ test.each(['stays', 'leaves the app'])(
     await expect.poll(sent).toMatchObject([{ metadata: expect.stringContaining('"chen"') }]);
   },
 );
+
+test('a chat with one person that is created twice before it was opened has what was written both times', async () => {
+  const { site } = await openAt(`/conversation/internal/${CHATS.withWu}`);
+  const created = () => firstBoxes.getState()[CHATS.withChen]?.length ?? 0;
+  for (const words of ['早安', '午安']) {
+    const before = created();
+    await button('新增內部對話').click();
+    await person('陳柏翰').click();
+    const held = await site.hold(endpoints.create);
+    await button('建立對話').click();
+    await held.arrived();
+    await userEvent.keyboard(words);
+    await row('吳思穎').click();
+    await held.release();
+    await expect.poll(created).toBe(before + 1);
+  }
+  await row('陳柏翰').click();
+  await expect.element(chatScreen.box).toHaveValue('早安\n午安');
+});
+
+test('a group that was created although no response came is not created again', async () => {
+  const { site } = await openNewGroup();
+  await page.getByLabelText('頻道名稱').fill('春酒');
+  await site.sync.hold();
+  await site.disturb({ method: 'POST', path: endpoints.create.path, loseResponse: true, times: 1 });
+  await button('建立對話').click();
+  await userEvent.keyboard('大家好');
+  await expect.element(page.getByText('沒有收到回應，可能已經完成了。')).toBeVisible();
+  await site.sync.release();
+  await expect.element(row('春酒')).toBeVisible();
+  await button('再試一次').click();
+  await expect.element(button('送出')).toBeEnabled();
+  await expect.element(chatScreen.box).toHaveValue('大家好');
+  expect(await site.tables.chat_conversations.where({ title: '春酒' })).toHaveLength(1);
+});
 
 test('a chat with one person has no name, and opens the existing conversation', async () => {
   const { site, path } = await openAt('/conversation/internal');

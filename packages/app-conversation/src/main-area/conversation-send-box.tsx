@@ -25,7 +25,7 @@ export function ConversationSendBox({ conversation, onSend, onHeightChange }: Co
   const { environment, chat } = useConversationChatStores();
   const sending = useConversationChat((state) => state.sending);
   const online = useConversationChat((state) => state.online);
-  const firstBox = useStore(firstBoxes, (boxes) => boxes[conversation.id]);
+  const boxesBefore = useStore(firstBoxes, (boxes) => boxes[conversation.id]);
 
   const selfId = environment.currentUser.id;
   const candidates = useMemo(() => mentionCandidates(conversation, selfId), [conversation, selfId]);
@@ -49,7 +49,7 @@ export function ConversationSendBox({ conversation, onSend, onHeightChange }: Co
         place={conversation.id}
         conversationId={conversation.id}
         keptAs={conversation.id}
-        takesOver={firstBox ? [firstBox] : []}
+        takesOver={boxesBefore ?? []}
         owner={conversationOwner(conversation)}
         sending={sending}
         online={online}

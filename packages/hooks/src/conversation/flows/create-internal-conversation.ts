@@ -28,10 +28,11 @@ export interface OpenNewChat {
 }
 
 /**
- * For each new conversation, the key under which the text of its send box was kept before. The person may have left the
- * app by the time the site has created it, so this belongs to no visit.
+ * For each new conversation, the keys under which the text of its send box was kept before. A one-on-one that exists may
+ * have several, because it can be created again before it was opened. The person may have left the app by the time the
+ * site has created it, so this belongs to no visit.
  */
-export const firstBoxes = createStore<Readonly<Record<string, string>>>(() => ({}));
+export const firstBoxes = createStore<Readonly<Record<string, readonly string[]>>>(() => ({}));
 
 /**
  * Opens the chat at once. When the site has created it, its conversation takes its place, unless the person has opened
@@ -52,11 +53,12 @@ export function createInternalConversation(
     return reader ? readConversations(reader.queryBuilder(), currentUser.id) : [];
   };
 
+  const tries = {};
   let stopFollowing = () => {};
   function create(): Promise<Conversation> {
     stopFollowing();
     chat.getState().clearActiveConversation();
-    const created = createConversation(http, asked, readSynced);
+    const created = createConversation(http, asked, readSynced, tries);
     const newChat = { title: shownTitle, box, created, failure: null, tryAgain: () => void create() };
     chat.setState({ newChat });
     const isOpen = () => {
@@ -65,7 +67,7 @@ export function createInternalConversation(
     };
     created.then(
       (made) => {
-        firstBoxes.setState({ [made.id]: box });
+        firstBoxes.setState((boxes) => ({ [made.id]: [...(boxes[made.id] ?? []), box] }));
         // The text moves to the send box of the conversation, which would interrupt a word that is being composed.
         afterComposition(() => {
           // oxlint-disable-next-line velmora/late-move -- the person is still in this chat.
