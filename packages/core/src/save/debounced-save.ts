@@ -36,6 +36,8 @@ export interface DebouncedSave<Fields extends object> {
   flush(): Promise<void>;
   /** Whether the site may lack an edit. */
   isUnsent(): boolean;
+  /** Whether there are edits that the running request does not contain. */
+  isOutdated(): boolean;
   /** Drops the waiting edits. A request that is already running continues. */
   forget(): void;
   /** For a component that is about to unmount. Sends the waiting edits, and drops those that could not be saved. */
@@ -59,7 +61,8 @@ export function createDebouncedSave<Fields extends object>({
   let isSending = false;
   let release: (() => void) | null = null;
 
-  const isUnsent = () => isSending || queued.length > 0 || Object.keys(waiting).length > 0;
+  const isOutdated = () => queued.length > 0 || Object.keys(waiting).length > 0;
+  const isUnsent = () => isSending || isOutdated();
 
   function updateLeaveQuestion(): void {
     if (isUnsent()) {
@@ -134,6 +137,7 @@ export function createDebouncedSave<Fields extends object>({
     },
     flush,
     isUnsent,
+    isOutdated,
     forget,
     async end() {
       await flush();

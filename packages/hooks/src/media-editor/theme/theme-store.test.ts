@@ -150,6 +150,24 @@ test('what changes during a save is saved afterwards, and each picture is stored
   expect(site.tables.imageThemes.find({ name: '版畫' })!.images).toEqual(images);
 });
 
+test('text that was typed just before a late save ended is saved too, however quick the next save is', async () => {
+  const { site, themes, named, pause, saved } = await openThemes();
+  const stored = () => site.tables.imageThemes.find({ name: '版畫' })!.prompt;
+  themes().select(named('版畫').id);
+  themes().changePrompt('一個');
+  const held = site.hold(themeEndpoints.update);
+  await pause();
+  await held.arrived();
+  themes().changePrompt('兩個');
+  await pause();
+  themes().changePrompt('三個顏色');
+  held.release();
+  await expect.poll(() => [stored(), named('版畫').syncStatus]).toEqual(['兩個', 'synced']);
+  await pause();
+  await saved();
+  expect(stored()).toBe('三個顏色');
+});
+
 test('a save keeps the changes that a colleague made meanwhile, also when its first attempt failed', async () => {
   const { site, themes, named, pause, saved } = await openThemes();
   const { id } = site.tables.imageThemes.find({ name: '版畫' })!;

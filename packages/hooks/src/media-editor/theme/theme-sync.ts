@@ -53,8 +53,6 @@ export interface ThemeSync {
 
 interface ThemeSave {
   edits: DebouncedSave<StyleTheme>;
-  /** Whether the theme was changed since its running request began. */
-  isOutdated: boolean;
   /** The id on the site of a theme that this page has created. */
   madeAs: string | null;
 }
@@ -97,7 +95,6 @@ export function createThemeSync({
         timers,
         unsavedWork: null,
       }),
-      isOutdated: false,
       madeAs: null,
     };
     saves.set(id, save);
@@ -109,7 +106,6 @@ export function createThemeSync({
     if (!theme) return;
     const { images: sent, serverImages: kept } = theme;
     const isCurrent = () => !isStopped && saves.get(id) === save;
-    save.isOutdated = false;
     write(id, { syncStatus: 'syncing' });
     try {
       // If a delete was refused while the theme was being created, the theme has come back without its id on the site.
@@ -136,7 +132,7 @@ export function createThemeSync({
         serverImages,
         ...(theme.serverId === null && { access: row.access }),
         syncStatus: 'synced',
-        isDirty: save.isOutdated,
+        isDirty: save.edits.isOutdated(),
       });
       timers.after(SAVED_STATE_MS, () => {
         if (!isStopped && read(id)?.syncStatus === 'synced') write(id, { syncStatus: 'idle' });
@@ -215,10 +211,8 @@ export function createThemeSync({
         for (const picture of picturesNotIn(read(id)?.serverImages ?? [], change.serverImages))
           removedPictures.add(picture.id);
       }
-      const save = saveOf(id);
-      save.isOutdated = true;
       // The id is only included because an empty change would not be sent, and a new theme has no other change.
-      save.edits.queue({ id, ...change }, THEME_SAVE_WAIT_MS);
+      saveOf(id).edits.queue({ id, ...change }, THEME_SAVE_WAIT_MS);
     },
     forget(id) {
       saves.delete(id);
