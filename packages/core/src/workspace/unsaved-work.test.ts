@@ -1,3 +1,4 @@
+import { handCalls } from '@velmora/test-kit/hand-calls';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, test } from 'vitest';
 import { createUnsavedWork, SIGN_OUT_WITH_UNSENT_EDITS, unsentEdits, type Leave } from './unsaved-work';
@@ -58,6 +59,18 @@ test('work that can be saved is saved first, and a sign-out waits for it, but no
   const offline = mayLeave('sign-out');
   await timers.pass(1000);
   expect([await offline, asked.length]).toEqual([false, 2]);
+});
+
+test('a sign-out asks about the text of a save that is refused while it waits', async () => {
+  const { hold, untilSaved, mayLeave, asked } = open();
+  let isUnsaved = false;
+  hold({ questionBefore: () => (isUnsaved ? '表單？' : null) });
+  const send = handCalls<[], void>();
+  // Like every form, this one hears of the refusal a moment after the list does.
+  void untilSaved(send()).catch(() => (isUnsaved = true));
+  const signOut = mayLeave('sign-out');
+  void send.at(0).fail();
+  expect([await signOut, asked]).toEqual([false, [SIGN_OUT_WITH_UNSENT_EDITS]]);
 });
 
 test("after a sign-out the page closes without a question, and nothing is sent under the next person's name", () => {

@@ -90,7 +90,7 @@ export function createUnsavedWork(
   const lostWords = createListeners<[words: string, refusal?: string]>();
   const closingAllowances = new Set<symbol>();
 
-  function store(leave: Leave): Promise<unknown> {
+  function store(leave: Leave): Promise<PromiseSettledResult<unknown>[]> {
     const stored: unknown[] = [];
     // This includes the saves that begin meanwhile, such as that of an open cell.
     for (const work of list) stored.push(work.store?.(leave));
@@ -112,8 +112,8 @@ export function createUnsavedWork(
     return questionBefore(leave) !== null;
   }
 
-  function ask(leave: Leave, askToConfirm: AskToConfirm): true | Promise<boolean> {
-    const question = questionBefore(leave);
+  function ask(leave: Leave, askToConfirm: AskToConfirm, isRefused = false): true | Promise<boolean> {
+    const question = questionBefore(leave) ?? (isRefused ? SIGN_OUT_WITH_UNSENT_EDITS : null);
     if (question === null) return true;
     // If the person tries to leave in the same way again, the question is not repeated.
     if (underWay && holdsSameData(underWay.leave, leave)) return underWay.answer;
@@ -142,7 +142,14 @@ export function createUnsavedWork(
       // Offline, only what is saved on the device can still succeed.
       const longestWait = LAST_SAVES_MS[isOnline() ? leave : 'close'];
       const late = new Promise<void>((resolve) => void timers.after(longestWait, resolve));
-      return Promise.race([stored, late]).then(() => ask(leave, askToConfirm));
+      // If a save was refused only now, its form does not count the text as unsaved yet.
+      return Promise.race([stored, late]).then((saves) =>
+        ask(
+          leave,
+          askToConfirm,
+          saves?.some(({ status }) => status === 'rejected'),
+        ),
+      );
     },
     offerLostText(words, refusal) {
       if (!hasAgreed) offerTypedText(words, refusal);

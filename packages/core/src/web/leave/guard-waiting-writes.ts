@@ -13,7 +13,7 @@ export function guardWaitingWrites(
   if (!inTurn) return http;
   return {
     ...http,
-    holdUnsent: (change) => void unsavedWork.untilSaved(change).catch(() => {}),
+    holdUnsent: (change) => void unsavedWork.untilSaved(change.catch(() => {})),
     inTurn(thing, write) {
       let begin = () => {};
       void unsavedWork.untilSaved(new Promise<void>((resolve) => (begin = resolve)));

@@ -1,6 +1,7 @@
 import { invitationEndpoints } from '@velmora/core/settings/project/joining/invitation-requests';
 import { joinRequestEndpoints } from '@velmora/core/settings/project/joining/join-request-requests';
 import { memberEndpoints } from '@velmora/core/settings/project/members/member-requests';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { clickHere } from '@velmora/test-kit/mouse';
@@ -175,6 +176,7 @@ test('an invitation is sent with Enter, another one may follow, and a cancelled 
   await refused.arrived();
   // The dialog closes without a question, because the typed address has already been sent.
   await userEvent.keyboard('{Escape}');
+  expect(pageUnsavedWork.isLostBy('sign-out')).toBe(true);
   await refused.release();
   await expect.element(screen.getByText('「wu@velmora.example」：這個人已經是專案成員。')).toBeVisible();
 

@@ -1,4 +1,5 @@
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useLateRefusal } from '../../../form/use-late-refusal';
@@ -8,7 +9,9 @@ import { createInviteForm, mayInvite } from './invite-form-store';
 /** The form in an invitation dialog. The dialog may be closed while an invitation is being sent. */
 export function useInviteForm(projectId: string, onRefusedLate: (words: string) => void) {
   const { invite } = useInvitationWrites(projectId);
-  const [store] = useState(() => createInviteForm({ invite }));
+  const [store] = useState(() =>
+    createInviteForm({ invite: (address) => pageUnsavedWork.untilSaved(invite(address)) }),
+  );
   const form = useStore(store);
   useLateRefusal({
     form: store,
