@@ -181,6 +181,20 @@ test('after a save, a card shows the name that another owner has given to the ro
   await card().flush();
   expect([kept(), card().name]).toEqual(['活動組', '活動組']);
 
+  // While one save runs, another one waits, and the person goes on typing.
+  const late = site.hold(roleEndpoints.change);
+  card().editName('企劃');
+  void card().flush();
+  await late.arrived();
+  card().editName('企劃小');
+  const next = card().flush();
+  card().editName('企劃小組');
+  late.release();
+  await next;
+  expect([kept(), card().name]).toEqual(['企劃小', '企劃小組']);
+  card().editName('活動組');
+  await card().flush();
+
   // The typed letter is also taken back after a save whose response was lost.
   const recover = site.disturb({ method: 'PATCH', path: roleEndpoints.change.path, loseResponse: true });
   card().editName('活動組員');
