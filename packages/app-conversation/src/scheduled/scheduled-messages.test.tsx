@@ -1,4 +1,6 @@
+import { conversationEndpoints } from '@velmora/core/conversation/requests/conversation-endpoints';
 import { scheduledMessageEndpoints as endpoints } from '@velmora/core/conversation/scheduled/scheduled-message-requests';
+import { firstBoxes } from '@velmora/hooks/conversation/flows/create-internal-conversation';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { chatScreen, SEEDED_CHATS as CHATS } from '@velmora/test-kit/conversation/conversation-screen';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -105,6 +107,29 @@ test('text that is being scheduled stays in the box and cannot be sent too, also
   await heldAgain.release();
   await expect.element(box).toHaveValue('');
   await expect.element(search).toHaveFocus();
+});
+
+test('what was written in a new chat with the same person comes into the box after the text that is being scheduled', async () => {
+  const { site, table } = await openChat(CHATS.withWu);
+  await button('新增內部對話').click();
+  await page.getByRole('checkbox', { name: '陳柏翰' }).click();
+  const creating = await site.hold(conversationEndpoints.create);
+  await button('建立對話').click();
+  await creating.arrived();
+  await userEvent.keyboard('午餐吃什麼');
+  await row('陳柏翰').click();
+  await box.fill('記得帶傘');
+  const scheduling = await site.hold(endpoints.schedule);
+  await button('排程傳送').click();
+  await choice('明天 09:00').click();
+  await scheduling.arrived();
+  const created = () => firstBoxes.getState()[CHATS.withChen]?.length ?? 0;
+  const before = created();
+  await creating.release();
+  await expect.poll(created).toBe(before + 1);
+  await scheduling.release();
+  await expect.element(box).toHaveValue('午餐吃什麼');
+  expect(await table.where({ content: '記得帶傘' })).toHaveLength(1);
 });
 
 test('a scheduled reply is counted in its thread and not in the chat around that, and the list of all of them leads to it', async () => {

@@ -309,7 +309,8 @@ export function MessageInput(props: MessageInputProps) {
         {palette.menu}
       </div>
       {attaching.pickerBox}
-      {props.takesOver?.map((from) => (
+      {/* What is written into the box during a `submit` would be removed with the submitted message. */}
+      {(isSubmitting ? [] : props.takesOver)?.map((from) => (
         <MessageTakeover
           key={from}
           from={from}
