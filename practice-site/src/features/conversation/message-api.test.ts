@@ -116,6 +116,15 @@ test('a change that fails is logged and returns nothing, and a read that fails r
   await expect(chats.readEmployees(http)).rejects.toThrow();
 });
 
+test('a star or an archive mark that the site refuses does not count as stored', async () => {
+  const { site, http, expectError } = await openWorkplace();
+  site.disturb({ method: 'POST', answer: { status: 403 } });
+  expect(await chats.toggleConversationStar(http, CHATS.withWu, true)).toBeNull();
+  await expectError('Error setting is_starred');
+  expect(await chats.toggleConversationArchive(http, CHATS.withWu, true)).toBeNull();
+  await expectError('Error setting is_archived');
+});
+
 test('a reply or a reaction does not change the last message of the conversation, and a repeated reaction counts once', async () => {
   const { tables, http } = await openWorkplace();
   const before = tables.chat_conversations.get(CHATS.withHuang);

@@ -26,7 +26,8 @@ export const markSetter =
   (http: HttpClient, conversationId: string, wanted: boolean): Promise<boolean | null> =>
     valueOrNull(`setting ${mark} of a conversation`, async () => {
       const asked = { params: { conversationId } };
-      const look = async () => ({ [mark]: (await call(http, read, asked)).data[mark] === true });
+      const look = async () =>
+        (await call(http, read, asked)).data[mark] === wanted ? { [mark]: wanted } : null;
       await toggleTo(wanted, async () => (await call(http, flip, { ...asked, look }))[mark] === true);
       return wanted;
     });
