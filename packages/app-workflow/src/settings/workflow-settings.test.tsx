@@ -160,6 +160,29 @@ test('a project manager can change the limits of the project, and open a workflo
   expect(path()).toBe(`/workflow/${SEEDED_WORKFLOWS.orders}`);
 });
 
+test.each([
+  ['執行時間上限（秒）', '儲存', workflowEndpoints.saveSettings],
+  ['每小時最多執行次數', '儲存專案設定', projectSettingsEndpoints.save],
+])('%s: a refusal is reported if the dialog was closed meanwhile', async (label, save, endpoint) => {
+  const { site } = await openWorkflowApp({
+    app: WorkflowApp,
+    at: `/workflow/${SEEDED_WORKFLOWS.orders}`,
+    seed: ['workflow'],
+  });
+  await openDialog();
+  await page.getByLabelText(label, { exact: true }).click();
+  await userEvent.keyboard('{Control>}a{/Control}50');
+  const held = await site.hold(endpoint);
+  const { method, path } = endpoint;
+  await site.disturb({ method, path, answer: { status: 403 } });
+  await dialog().getByRole('button', { name: save, exact: true }).click();
+  await held.arrived();
+  await dialog().getByRole('button', { name: '取消' }).click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(page.getByText(/^「每日訂單整理」：.*存不起來/)).toBeVisible();
+});
+
 test('settings of the project that could not be read are not left out silently', async () => {
   const { site } = await openWorkflowApp({
     app: WorkflowApp,

@@ -179,7 +179,7 @@ it('does not change the next workflow when a save of the previous one ends', asy
   await now().open('b');
   graph().move('b', [16, 0]);
   held.release();
-  expect(await save).toBe(false);
+  expect(await save).toBe(true);
   expect([now().workflow?.id, namesOnScreen(), graph().isDirty]).toEqual(['b', ['b'], true]);
   expect(onWorkflow).toHaveBeenLastCalledWith(expect.objectContaining({ id: 'a' }));
 });

@@ -9,7 +9,7 @@ import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { EMPTY_GRAPH, type WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { NodeType, NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
-import { RUN_OTHER_GRAPH } from '@velmora/core/workflow/run/run-words';
+import { RUN_FAILED, RUN_OTHER_GRAPH } from '@velmora/core/workflow/run/run-words';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import {
   readNodeTypes,
@@ -309,8 +309,12 @@ export function createEditorStore({
         set({ saving: true, error: '' });
         try {
           return await write(id, async () => {
+            if (!isStillOpen()) {
+              if (purpose === 'run') tellRefusal(workflow, RUN_FAILED);
+              return false;
+            }
             // An earlier save may have sent all changes.
-            if (!isStillOpen() || !graph.getState().isDirty) return isStillOpen();
+            if (!graph.getState().isDirty) return true;
             const sent = graph.getState().graph;
             const endSending = graph.getState().markSending();
             const asSaved = asSavedGraph(sent);
@@ -323,7 +327,7 @@ export function createEditorStore({
               throw error;
             });
             onWorkflow(record);
-            if (!isStillOpen()) return false;
+            if (!isStillOpen()) return true;
             noteSeen(record.graph ?? asSaved);
             set({ workflow: record });
             graph.getState().markSaved(sent);

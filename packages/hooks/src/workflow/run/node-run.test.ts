@@ -104,6 +104,17 @@ it('shows the results in a workflow that the site was still creating when the bu
   expect(view('讀訂單', 'made-workflow')).toMatchObject({ hasRun: true, outputLines: [[], [{ id: 1 }]] });
 });
 
+it('says why the node did not run, also if its window was closed meanwhile', async () => {
+  const { settings, run, nextStart, answerRead, editor } = await openWindow();
+  const pressed = run();
+  await answerRead('w');
+  const request = await nextStart('/run-node');
+  settings().close();
+  await request.fail(new HttpError(422, '', { message: '點數不足。' }));
+  await pressed;
+  expect(editor().error).toBe('點數不足。');
+});
+
 it('says why the node did not run', async () => {
   const { settings, run, next, nextStart, answerRead, view } = await openWindow();
   const refused = run();

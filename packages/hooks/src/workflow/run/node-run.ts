@@ -136,13 +136,16 @@ export function createNodeRun({
      * null or the unfinished run.
      */
     const runToItsEnd = async (node: NodePlace): Promise<WorkflowRun | null> => {
+      const { workflow, tellRefusal } = editor.getState();
       // The open node covers the place where the editor shows its errors, so the error is repeated here.
       if (!(await editor.getState().save('run')))
         throw new NodeRunFailure(notRunLine(editor.getState().error));
       const { workflowId, nodeName } = node;
       const run = await runNode(http, workflowId, nodeName).catch((error: unknown) => {
         rereadAfter(error);
-        throw new NodeRunFailure(startFailureLine(error));
+        const line = startFailureLine(error);
+        if (workflow && !isShown(node)) tellRefusal(workflow, line);
+        throw new NodeRunFailure(line);
       });
       remember(run);
       if (!isRunGoing(run) || !isShown(node)) return run;

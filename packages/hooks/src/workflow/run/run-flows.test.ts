@@ -8,7 +8,7 @@ import { NO_FILTERS, type RunListPage } from '@velmora/core/workflow/run/run-lis
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import { readRun } from '@velmora/core/workflow/run/run-requests';
 import { showsStopButton } from '@velmora/core/workflow/run/run-status';
-import { OPEN_FAILED, RUN_LOST, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
+import { OPEN_FAILED, RUN_FAILED, RUN_LOST, RUN_UNSURE } from '@velmora/core/workflow/run/run-words';
 import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { loseFromPost } from '@velmora/test-kit/site/lose-from-post';
 import { openSite } from '@velmora/test-kit/site/open-site';
@@ -127,6 +127,24 @@ it('a run that could not be started is reported, also if the person sees another
   expect([await run, told]).toEqual([null, ['「w」：點數不足。']]);
 });
 
+it('starts a run that waited for a save, or says that it did not start, if another workflow is open by then', async () => {
+  const told: (string | undefined)[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((_words, refusal) => told.push(refusal)));
+  for (const isSaving of [false, true]) {
+    const { flows, editor, next, answerRead, nextStart, open, starts } = await openPage();
+    editor().graph.getState().move('開始', [160, 0]);
+    if (isSaving) void editor().save();
+    const run = flows.runWorkflow('開始');
+    await answerRead('w');
+    const save = await next('PUT', '/workflows/w/graph');
+    await open('b');
+    await save.answer({ data: { id: 'w', name: 'w', is_active: false } });
+    if (!isSaving) await (await nextStart('/workflows/w/runs')).answer({ data: workflowRun('running') });
+    await run;
+    expect([starts().length, told]).toEqual(isSaving ? [0, [`「w」：${RUN_FAILED}`]] : [1, []]);
+  }
+});
+
 it('follows a node that works in the background, and keeps the button 「執行」', async () => {
   const { flows, next, nextRun, watched, room } = await openPage();
   void flows.runOneNode('AI 委託');
@@ -229,4 +247,18 @@ it('says what a retry is waiting for, and removes the message about a refused st
   expect([watched().stopAsked, editor().error]).toEqual([false, '不能停止。']);
   watched().runFinished({ status: 'success', error: null });
   expect(editor().error).toBe('');
+});
+
+it('a refused stop is reported, also if another workflow is open by then', async () => {
+  const told: (string | undefined)[] = [];
+  onTestFinished(pageUnsavedWork.onLostWords((_words, refusal) => told.push(refusal)));
+  const { flows, next, watched, open, stream } = await openPage();
+  watched().watch(workflowRun('running'));
+  const stop = flows.stopRun();
+  const request = await next('POST', '/runs/r/cancel');
+  await open('b');
+  stream.leave();
+  await request.fail(new HttpError(403, '', { message: '不能停止。' }));
+  await stop;
+  expect(told).toEqual(['「w」：不能停止。']);
 });

@@ -134,17 +134,21 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     async stopRun() {
       const { run, stopAsked, stopping } = runState.getState();
       if (!run || stopAsked) return;
+      const name = openWorkflow()?.name ?? '';
       stopping();
       try {
         await cancelRun(http, run.id);
       } catch (error) {
+        const line = serverMessage(error, STOP_FAILED);
+        if (runState.getState().run?.id !== run.id)
+          return environment.tellRefusal({ id: run.workflow_id, name }, line);
         const hasEnded = () => {
           const { run: now } = runState.getState();
           return now?.id !== run.id || !isRunGoing(now);
         };
         if (hasEnded()) return;
         runState.getState().stopRefused();
-        const removeMessage = showError(serverMessage(error, STOP_FAILED));
+        const removeMessage = showError(line);
         // When the run has ended by itself, the message no longer applies.
         const unsubscribe = runState.subscribe(() => {
           if (!hasEnded()) return;

@@ -6,9 +6,11 @@ import {
   projectDraftOf,
   projectSettingsChanged,
 } from '@velmora/core/workflow/settings/workflow-settings';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { useState } from 'react';
 import { useStore } from 'zustand';
+import { useLateRefusal, type LateRefusalParts } from '../../form/use-late-refusal';
 import { useHttpClient } from '../../http/http-client-context';
 import { projectWorkflowSettingsQuery, runUsageQuery } from './project-settings-query';
 import { createWorkflowSettingsForm } from './workflow-settings-form';
@@ -20,6 +22,14 @@ export function useWorkflowSettingsForm(workflow: WorkflowRecord) {
   const [form] = useState(() => createWorkflowSettingsForm({ http, queryClient, workflow }));
   const own = useStore(form.own);
   const project = useStore(form.project);
+  const late: Omit<LateRefusalParts<{ saving: boolean; error: string }>, 'form'> = {
+    isSending: ({ saving }) => saving,
+    refusalOf: ({ error }) => error,
+    nameOf: () => workflow.name,
+    tell: (words) => pageUnsavedWork.offerTypedText('', words),
+  };
+  useLateRefusal({ ...late, form: form.own });
+  useLateRefusal({ ...late, form: form.project });
 
   const projectQuery = useQuery(projectWorkflowSettingsQuery(http, workflow));
   const { data: read } = projectQuery;
