@@ -56,6 +56,34 @@ test('the tab that is already shown does not ask whether to leave it', async () 
   await expect.element(page.getByRole('textbox')).toHaveValue('spring');
 });
 
+test('while a new picture is on its way to the canvas, the person is asked before they leave the editor', async () => {
+  const { site, asked } = await openApp({
+    app: MediaEditorApp,
+    at: '/media-editor/editor',
+    seed: ['assets', 'mediaEditor', 'designs'],
+  });
+  const add = page.getByRole('button', { name: '新增圖片', exact: true });
+  await add.click();
+  const selector = page.getByTestId('image-selector');
+  await expect.element(selector.getByTestId('picture-tile').first()).toBeVisible();
+  const held = await site.hold(assetEndpoints.finishUpload);
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 20"/>';
+  const file = new File([drawing], 'a.svg', { type: 'image/svg+xml' });
+  await userEvent.upload(selector.getByTestId('picture-chooser'), file);
+  await held.arrived();
+  await add.click();
+  await expect.element(selector).not.toBeInTheDocument();
+  await tabs.getByRole('button', { name: /^蒐藏庫/ }).click();
+  await expect.poll(() => asked).toHaveLength(1);
+  asked[0]!.answer(false);
+
+  await held.release();
+  await expect.element(page.getByText('圖片上傳成功')).toBeVisible();
+  await tabs.getByRole('button', { name: /^蒐藏庫/ }).click();
+  await expect.poll(shownTab).toBe('collection');
+  expect(asked).toHaveLength(1);
+});
+
 test('a 工作台 can be added while the themes are still being read', async () => {
   let reads!: { arrived(): Promise<unknown>; release(): Promise<unknown> };
   await openApp({

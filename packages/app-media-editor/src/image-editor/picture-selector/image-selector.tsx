@@ -22,9 +22,13 @@ import { UploadTile } from './upload-tile';
 const LOADING_TILES = 5;
 
 /** The dialog 選擇圖片. It adds a picture from 資源, or a new one, to the canvas. */
-export function ImageSelector(
-  props: Pick<ToolWindowProps, 'toolPanelElement' | 'triggerElement' | 'onClose'>,
-) {
+export function ImageSelector({
+  onAdding,
+  ...props
+}: Pick<ToolWindowProps, 'toolPanelElement' | 'triggerElement' | 'onClose'> & {
+  /** `added` ends when the picture is on the canvas, or could not be added. */
+  onAdding(added: Promise<unknown>): void;
+}) {
   const { onClose } = props;
   const { store: editor } = useEditor();
   const work = useAssetWork();
@@ -56,13 +60,17 @@ export function ImageSelector(
   };
   const add = (asset: Asset) => {
     if (!asset.image_url) return;
-    addAssetLayer(work, adding, asset).then(closeIfOpen, (error: unknown) =>
+    const added = addAssetLayer(work, adding, asset);
+    onAdding(added);
+    added.then(closeIfOpen, (error: unknown) =>
       console.warn('A picture was not added to the canvas:', error),
     );
   };
   const upload = async (file: File) => {
     setUploading(true);
-    const isAdded = await uploadPictureLayer(work, adding, file);
+    const added = uploadPictureLayer(work, adding, file);
+    onAdding(added);
+    const isAdded = await added;
     setUploading(false);
     if (isAdded) closeIfOpen();
   };
