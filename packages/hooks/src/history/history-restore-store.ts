@@ -46,9 +46,10 @@ export function createHistoryRestoreStore({
       const answer = await history.getState().restore(record.id);
       set({ restoring: false, ...(answer && restoreOutcome(answer)) });
       if (answer) onRestored?.(answer, record);
-      if (!closeWaits) return;
+      const mayClose = closeWaits && answer?.skipped.length === 0;
       closeWaits = false;
-      onClose();
+      // Otherwise the person would not see why nothing was restored, or what was left out.
+      if (mayClose) onClose();
     }
 
     return {

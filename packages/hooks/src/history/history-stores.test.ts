@@ -73,6 +73,16 @@ test('closing waits for a running restore', async () => {
   expect(told).toEqual(['restored a', 'closed']);
 });
 
+test('the reason of a refused restore stays visible, even if closing has waited for it', async () => {
+  const { flow, history, told, restoreSent } = await openOnA();
+  void flow().pressRestore(false);
+  flow().requestClose();
+  await (await restoreSent()).fail(new HttpError(422, '', { message: '名稱重複。' }));
+  expect([history().status.error, told]).toEqual(['名稱重複。', []]);
+  flow().requestClose();
+  expect(told).toEqual(['closed']);
+});
+
 test.each([
   { failure: new HttpError(422, '', { message: '名稱重複。' }), line: '名稱重複。' },
   { failure: new HttpError(500, '', { message: 'Server Error' }), line: '還原失敗' },
