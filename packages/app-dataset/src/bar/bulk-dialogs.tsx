@@ -1,9 +1,11 @@
-import { useStore } from 'zustand';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import type { BulkStep } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
 import { bulkQuestionOf } from '@velmora/core/dataset/bulk-change/bulk-steps';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import type { BulkQuestionState } from '@velmora/hooks/dataset/bulk/bulk-question-store';
+import { useLateRefusal } from '@velmora/hooks/form/use-late-refusal';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
+import { useStore } from 'zustand';
 import { useDataset } from '../dataset-context';
 import { BulkFieldBox } from './bulk-field-box';
 
@@ -12,7 +14,15 @@ import { BulkFieldBox } from './bulk-field-box';
  * view.
  */
 export function BulkDialogs() {
-  const question = useStore(useDataset().stores.bulk.question);
+  const store = useDataset().stores.bulk.question;
+  const question = useStore(store);
+  useLateRefusal({
+    form: store,
+    isSending: ({ busy }) => busy,
+    refusalOf: ({ error }) => error ?? '',
+    nameOf: ({ asked }) => (asked ? bulkQuestionOf(asked.step, asked.picked.count).title : ''),
+    tell: useRefusalToast(),
+  });
   const { asked } = question;
   if (!asked) return null;
   return asked.step === 'edit_field' ? (

@@ -23,6 +23,7 @@ async function openOrders(rows: NonNullable<NewTable['rows']>) {
   const app = await openApp({
     app: DatasetApp,
     at: `/dataset/${VIEW}`,
+    apps: { document: () => <h1>文檔</h1> },
     async prepare({ services: { customData } }) {
       const made = await customData.makeTable({
         name: '訂單',
@@ -232,4 +233,19 @@ test('a typed value is discarded only after a question, a field can be cleared, 
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   await expect.poll(() => valuesOf('狀態')).toEqual([[], []]);
   await expect.element(rowCount()).toBeVisible();
+});
+
+test('a bulk change that the site refuses after the person went to another app is told there', async () => {
+  const { site, router } = await openOrders([{ title: '潮汐' }, { title: '燈塔' }]);
+  await page.getByRole('checkbox', { name: '選取「潮汐」' }).click();
+  await button('丟到垃圾桶').click();
+  const { method, path } = startBulkChangeEndpoint;
+  await site.disturb({ method, path, answer: { status: 422, body: { message: '現在太忙了。' } } });
+  const held = await site.hold(startBulkChangeEndpoint);
+  await page.getByTestId('bulk-step-confirm').click();
+  await held.arrived();
+  void router.navigate('/document');
+  await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
+  await held.release();
+  await expect.element(page.getByText('「將 1 列丟到垃圾桶？」：現在太忙了。')).toBeVisible();
 });

@@ -15,7 +15,8 @@ const heading = () => page.getByRole('heading', { level: 1 });
 const listed = (name: string) => page.getByRole('navigation', { name: '資料集列表' }).getByText(name);
 
 async function openChoice(at = '/dataset', prepare?: OpenAppOptions['prepare']) {
-  const app = await openApp({ app: DatasetApp, at, seed: ['customData'], prepare });
+  const apps = { document: () => <h1>文檔</h1> };
+  const app = await openApp({ app: DatasetApp, at, apps, seed: ['customData'], prepare });
   await page.getByTestId('new-view').click();
   await expect.element(box('新增資料集')).toBeVisible();
   return app;
@@ -110,3 +111,40 @@ test('a template provides the name, and disappears when its owner is blocked; th
   await expect.element(create).toBeDisabled();
   await expect.poll(() => site.askedFor(blockEndpoints.block)).toHaveLength(1);
 });
+
+test.each([
+  {
+    source: 'source-new',
+    request: make,
+    async fill() {
+      await expect.element(page.getByTestId('new-table-name')).toHaveFocus();
+      await userEvent.keyboard('點子簿');
+    },
+    press: button('儲存'),
+    name: '點子簿',
+  },
+  {
+    source: 'source-template',
+    request: makeFromTemplate,
+    fill: () => page.getByTestId('template-start-template-card').first().click(),
+    press: page.getByTestId('template-start-create'),
+    name: '讀書會資料集',
+  },
+])(
+  'a refusal of $name that arrives after the person went to another app is told there',
+  async ({ source, request, fill, press, name }) => {
+    const { site, router } = await openChoice();
+    await page.getByTestId(source).click();
+    await fill();
+    const { method, path } = request;
+    const body = { errors: { name: ['資料表太多了。'] } };
+    await site.disturb({ method, path, answer: { status: 422, body } });
+    const held = await site.hold(request);
+    await press.click();
+    await held.arrived();
+    void router.navigate('/document');
+    await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
+    await held.release();
+    await expect.element(page.getByText(`「${name}」：資料表太多了。`)).toBeVisible();
+  },
+);

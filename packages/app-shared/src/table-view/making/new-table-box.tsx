@@ -11,6 +11,7 @@ import {
 } from '@velmora/hooks/table-view/making/use-new-table-box-opening';
 import { boxDirty } from '@velmora/hooks/table-view/settings-box/box-part';
 import { useBoxSave } from '@velmora/hooks/table-view/settings-box/box-save';
+import { useLateBoxRefusal } from '@velmora/hooks/table-view/settings-box/use-late-box-refusal';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -21,6 +22,7 @@ import { useId, useState } from 'react';
 import { useStore } from 'zustand';
 import { FieldEditor } from '../../custom-table/fields/field-editor';
 import { ThisTableContext } from '../../custom-table/fields/settings/this-table-context';
+import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { TablePlaceField } from './table-place-field';
 
 export interface NewTableBoxProps<Kind extends TableViewKind>
@@ -33,6 +35,7 @@ export function NewTableBox<Kind extends TableViewKind>({ projects, ...props }: 
   const opening = useNewTableBoxOpening(props);
   const { parts, close } = opening;
   const saving = useStore(opening.save, (state) => state.saving);
+  useLateBoxRefusal(opening.save, parts.name.getState().name, useRefusalToast());
   return (
     <ModalShell
       title={NEW_TABLE_BOX_WORDS.title}

@@ -12,6 +12,7 @@ import {
 } from '@velmora/core/table-view/making/template-start';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import { TEMPLATES_LOAD_FAILED } from '@velmora/core/template/template-words';
+import { useLateRefusal } from '@velmora/hooks/form/use-late-refusal';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import {
   useTemplateStart,
@@ -27,6 +28,7 @@ import { ModalShell } from '@velmora/ui/modal/modal-shell';
 import { useId, useState } from 'react';
 import { useStore } from 'zustand';
 import { useTemplateCardActions } from '../../template/use-template-card-actions';
+import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { TablePlaceField } from './table-place-field';
 import { TemplateStartCards } from './template-start-cards';
 
@@ -41,7 +43,15 @@ const FORM_ID = 'template-start';
 export function TemplateStartBox<Kind extends TableViewKind>(props: TemplateStartBoxProps<Kind>) {
   const { kind, projects } = props;
   const http = useHttpClient();
-  const state = useStore(useTemplateStart(props));
+  const store = useTemplateStart(props);
+  const state = useStore(store);
+  useLateRefusal({
+    form: store,
+    isSending: ({ creating }) => creating,
+    refusalOf: ({ error }) => error,
+    nameOf: ({ draft: { name } }) => name,
+    tell: useRefusalToast(),
+  });
   const { draft, change, close } = state;
   const cards = useViewTemplates(kind);
   // This is stored here, because the picked card is no longer in `cards` once its owner is blocked.
