@@ -59,9 +59,10 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
 
   async function openThread(messageId: string): Promise<void> {
     const message = page.locator(`[data-message-id="${messageId}"]`).first();
-    await message.hover({ timeout: 5000 }).catch(() => {});
+    // Not with the pointer, because a toast may be over the buttons of the last message.
+    await message.focus({ timeout: 5000 }).catch(() => {});
     const opener = message.getByRole('button', { name: /^回覆串$|則回覆/ }).first();
-    await opener.click({ timeout: 5000 }).catch(() => {});
+    await opener.dispatchEvent('click', {}, { timeout: 5000 }).catch(() => {});
   }
 
   async function appears(text: string): Promise<boolean> {
