@@ -163,7 +163,13 @@ function OpenPageEditor(props: PageEditorProps) {
     onFailedAfterClose: column.onActionFailed,
     followUps: () => latestProps.read().followUps,
   });
-  const move = usePageMoveDialog({ page, latestProps, actions, notify });
+  const move = usePageMoveDialog({
+    page,
+    latestProps,
+    actions,
+    notify,
+    onFailedAfterClose: column.onActionFailed,
+  });
   const transfer = usePageExportImport({
     actions,
     editor: column.readEditor,

@@ -190,3 +190,25 @@ test('a rewrite from outside that a lock has held back is saved when the page is
   await expect.poll(lines).toEqual(['改寫', `${WIND}x`]);
   await expect.poll(() => site.services.pages.cachedLines(pages.opening)).toEqual(['改寫', `${WIND}x`]);
 });
+
+test.each([
+  ['移動文件', update, '移動失敗，請再試一次。'],
+  ['鎖定頁面', pageEndpoints.toggleLock, '無法變更鎖定'],
+])('%s is reported if the site refuses it after the page was left', async (row, sent, reason) => {
+  const { site, titleBox, goTo } = await openForWriting();
+  const { method, path } = sent;
+  await site.disturb({ method, path, answer: { status: 422 } });
+  const held = await site.hold(sent);
+  await chooseInMenu(row);
+  if (row === '移動文件') {
+    await screen.getByRole('dialog').getByText('我的筆記').last().click();
+    await button('移動').click();
+  }
+  await held.arrived();
+  await goTo('notes');
+  await expect.element(titleBox).toHaveValue('我的筆記');
+  await held.release();
+  await expect
+    .element(screen.getByRole('listitem').filter({ hasText: '對「開店與關店」的操作沒有完成' }))
+    .toHaveTextContent(reason);
+});

@@ -39,8 +39,7 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
   const { http, page, tree, marks, followUps, timers } = parts;
 
   return createStore<PageActionsState>()((set, get, store) => {
-    const sayFailure = (words: string) =>
-      get().pageDrawn ? parts.notify(words) : parts.onFailedAfterClose?.(words);
+    const sayFailure = whilePageIsOpen(store, parts.notify, parts.onFailedAfterClose);
     const shared = {
       http,
       pageId: page.id,
@@ -71,9 +70,14 @@ export function createPageActionsStore(parts: PageActionsParts): PageActionsStor
   });
 }
 
-/** Returns a `notify` that does nothing after the page was closed. */
+/** Returns a `notify` that only calls `afterClose`, if given, after the page was closed. */
 export const whilePageIsOpen =
-  (actions: Pick<PageActionsStore, 'getState'>, notify: Notify): Notify =>
-  (...words) => {
-    if (actions.getState().pageDrawn) notify(...words);
+  (
+    actions: Pick<PageActionsStore, 'getState'>,
+    notify: Notify,
+    afterClose?: (words: string) => void,
+  ): Notify =>
+  (words, holdMs) => {
+    if (actions.getState().pageDrawn) notify(words, holdMs);
+    else afterClose?.(words);
   };

@@ -47,7 +47,7 @@ export const createPageTogglesSlice =
 
     function refused(name: string, error: unknown): void {
       console.warn(`[document] the page's ${name} was not changed:`, error);
-      notify(failedWords(error, `無法變更${name}`));
+      parts.sayFailure(failedWords(error, `無法變更${name}`));
     }
 
     /**

@@ -13,6 +13,7 @@ function open(connection?: HttpClient['connection']) {
     rowParentId: () => page.parent,
     dialogOpen: () => page.dialogOpen,
     flash: (words) => (page.said = words),
+    sayFailure: (words) => (page.said = words),
     closeDialog() {},
     onMoved: (_id, from, to) => page.moves.push(`${from}>${to}`),
   }).getState;

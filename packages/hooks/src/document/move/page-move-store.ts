@@ -15,6 +15,8 @@ export interface PageMoveEnvironment {
   rowParentId(): ParentId;
   dialogOpen(): boolean;
   flash(message: string): void;
+  /** Unlike `flash`, this also works after the person has left the page. */
+  sayFailure(message: string): void;
   closeDialog(): void;
   onMoved(id: string, oldParentId: ParentId, newParentId: ParentId): void;
 }
@@ -29,7 +31,7 @@ export interface PageMoveState {
 }
 
 export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<PageMoveState> {
-  const { http, pageId, rowParentId, dialogOpen, flash, closeDialog, onMoved } = environment;
+  const { http, pageId, rowParentId, dialogOpen, flash, sayFailure, closeDialog, onMoved } = environment;
   /** The former parents of the page, which its row may still contain until the sync. */
   const parentsLeft = new Set<ParentId>();
   let newestParent: ParentId = null;
@@ -59,7 +61,7 @@ export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<
       } catch (error) {
         const words = errorMessage(error, '移動失敗，請再試一次。');
         set({ moveBusy: false, moveError: dialogOpen() ? words : null });
-        if (!dialogOpen()) flash(words);
+        if (!dialogOpen()) sayFailure(words);
         return;
       }
       set({ moveBusy: false });

@@ -11,18 +11,21 @@ export interface PageMoveDialogParts {
   latestProps: { read(): { page: SidebarPageRow; onMoved: PageMoveEnvironment['onMoved'] } };
   actions: PageActionsStore;
   notify: Notify;
+  onFailedAfterClose(words: string): void;
 }
 
 export type PageMoveParts = ReturnType<typeof usePageMoveDialog>;
 
-export function usePageMoveDialog({ page, latestProps, actions, notify }: PageMoveDialogParts) {
+export function usePageMoveDialog(parts: PageMoveDialogParts) {
+  const { page, latestProps, actions, notify, onFailedAfterClose } = parts;
   const move = usePageMove(
     {
       http: useHttpClient(),
       pageId: page.id,
       rowParentId: () => latestProps.read().page.parent_id,
-      dialogOpen: () => actions.getState().dialog === 'move',
+      dialogOpen: () => actions.getState().pageDrawn && actions.getState().dialog === 'move',
       flash: whilePageIsOpen(actions, notify),
+      sayFailure: whilePageIsOpen(actions, notify, onFailedAfterClose),
       closeDialog: () => actions.getState().closeDialogOf('move'),
       onMoved: (...moved) => latestProps.read().onMoved(...moved),
     },

@@ -189,6 +189,7 @@ test('a page that was dragged while the connection was lost, and then moved with
     rowParentId: () => null,
     dialogOpen: () => true,
     flash() {},
+    sayFailure() {},
     closeDialog() {},
     onMoved() {},
   });
