@@ -4,6 +4,7 @@ import {
   type EditorParts,
 } from '@velmora/app-shared/editor/editor-loader';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createKeptLoad } from '@velmora/editor/content-editor/build/kept-load';
 import { scrollableAncestor } from '@velmora/editor/content-editor/scroll-panes';
 import { CHANGES_NOT_SENT } from '@velmora/hooks/document/actions/send-unsaved-changes';
@@ -169,6 +170,19 @@ test('a page is created once if the response is lost', async () => {
   // This does not use `passTime`. On a busy computer, the time to look for the page would end before its row has
   // synced.
   await expect.poll(made).toEqual([['Plan', 'First words', '']]);
+});
+
+test('a page whose response is lost after the person has gone to another app is created once', async () => {
+  const { site, router, made, startWriting } = await openForWriting();
+  await site.disturb({ method, path: createPath, loseResponse: true, times: 1 });
+  const held = await site.hold(pageEndpoints.create);
+  await startWriting();
+  await held.arrived();
+  await router.navigate('/conversation');
+  await held.release();
+  await expect.poll(made).not.toEqual([]);
+  await expect.poll(() => pageUnsavedWork.isLostBy('close')).toBe(false);
+  expect(await made()).toHaveLength(1);
 });
 
 test.each([

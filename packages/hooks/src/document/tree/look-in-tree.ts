@@ -19,6 +19,8 @@ export function lookInTree<Found>(
   return afterSiteCheck(http, async () => {
     // Without a connection, no row can arrive.
     await checkSite(http);
+    // Without the rows of now, a page that was created would be missing, and the request would create a second one.
+    tree.getState().followAgain();
     let found: Found | null = null;
     await whenSynced(tree, (state) => (found ??= find(state)) !== null, waitMs, timers);
     // If this is called again, the row has already had enough time to sync.

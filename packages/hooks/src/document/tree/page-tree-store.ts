@@ -25,6 +25,8 @@ export interface PageTreeState extends SidebarLists {
   /** Shows a change at once, until the next snapshot arrives. */
   patchRow(pageId: string, patch: Partial<SidebarPageRow>): void;
   stop(): void;
+  /** Follows the pages again after `stop`, for a request that is still under way. */
+  followAgain(): void;
 }
 
 export type PageTreeStore = StoreApi<PageTreeState>;
@@ -129,6 +131,12 @@ export function createPageTreeStore({ store, meId }: PageTreeParts): PageTreeSto
         isStopped = true;
         stopWatch();
         endStart();
+      },
+
+      followAgain() {
+        if (!isStopped) return;
+        isStopped = false;
+        void watch();
       },
     };
   });
