@@ -47,7 +47,10 @@ export function EditScheduledMessageDialog({
     // Words that were not changed here may have been edited on another device meanwhile.
     const text = words === message.content ? newestWords : content;
     const mentions = mentionsToSend(text, candidates);
-    const isAccepted = await settle(edit(message.id, { content: text, mentions, removePics, removeFiles }));
+    const isAccepted = await settle(
+      edit(message.id, { content: text, mentions, removePics, removeFiles }),
+      () => (isMounted() || words === message.content ? '' : text),
+    );
     setSaving(false);
     // The person may have closed this dialog and started to edit another message.
     if (isAccepted && isMounted()) onClose();

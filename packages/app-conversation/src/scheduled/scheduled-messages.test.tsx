@@ -192,6 +192,22 @@ test('an edit updates the mentions and can remove attachments, but not everythin
   });
 });
 
+test('an edit that is refused after its dialog was closed is offered for copying', async () => {
+  const { site, copied } = await openChat(CHATS.harbour);
+  await button('查看 1 則排程訊息').click();
+  await button('編輯').click();
+  await page.getByLabelText('訊息內容').fill('讀書會改到週日下午');
+  const held = await site.hold(endpoints.update);
+  await site.disturb({ method: 'PATCH', path: endpoints.update.path, answer: { status: 403 }, times: 1 });
+  await button('儲存').click();
+  await held.arrived();
+  await button('取消').click();
+  await held.release();
+  await expect.element(page.getByText('無法變更這則排程訊息，請稍後再試')).toBeVisible();
+  await button('複製內容').click();
+  await expect.poll(() => copied).toEqual(['讀書會改到週日下午']);
+});
+
 test('a message that was not sent shows the reason, and can be rescheduled or sent at once', async () => {
   const { site, table, seeded, lastBody } = await openChat(CHATS.harbour);
   await table.patch(seeded.id, { status: 'unsent', unsent_reason: '平台拒絕了。' });

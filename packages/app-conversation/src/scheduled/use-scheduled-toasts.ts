@@ -11,10 +11,13 @@ export function useScheduledToasts() {
     showRefusal,
     showSendTime: (sendAt: string, zone: string) =>
       void toast?.show({ title: willSendWords(sendAt, zone), tone: 'info' }),
-    /** Returns whether the site has accepted the change, and shows the reason if it has not. */
-    settle: async (change: Promise<ScheduledChangeOutcome>): Promise<boolean> => {
+    /**
+     * Returns whether the site has accepted the change, and shows the reason if it has not. `lostText` returns the text
+     * that the person could not find again then, which is offered for copying.
+     */
+    settle: async (change: Promise<ScheduledChangeOutcome>, lostText = () => ''): Promise<boolean> => {
       const outcome = await change;
-      if (!outcome.done) showRefusal(outcome.refusal);
+      if (!outcome.done) showRefusal(outcome.refusal, lostText());
       return outcome.done;
     },
   };
