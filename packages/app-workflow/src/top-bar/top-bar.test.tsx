@@ -83,6 +83,22 @@ test('the input for the name shows the new name while that is being saved, and l
   await expect.poll(() => site.askedFor(workflowEndpoints.change)).toHaveLength(1);
 });
 
+test('a name that is refused after the next one was typed does not come back', async () => {
+  const { site } = await openWorkflowApp({ app: WorkflowApp });
+  await site.disturb({ ...PATCH_NAME, answer: { status: 500 }, times: 1 });
+  const held = await site.hold(PATCH_NAME);
+  for (const name of ['出貨', '送貨']) {
+    await heading().getByRole('button').click();
+    await userEvent.keyboard(`${name}{Enter}`);
+    await held.arrived();
+  }
+  await held.release();
+  await expect.element(row('送貨')).toBeVisible();
+  await expect.element(alert()).not.toBeInTheDocument();
+  await heading().getByRole('button').click();
+  await expect.element(nameBox()).toHaveValue('送貨');
+});
+
 test('a refused name is not lost when the person leaves, before or after the refusal', async () => {
   const { site, asked, copied } = await openWorkflowApp({
     app: WorkflowApp,

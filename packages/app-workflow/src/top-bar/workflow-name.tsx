@@ -1,4 +1,5 @@
 import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { earlyIds } from '@velmora/core/http/early-ids';
 import { writeIn } from '@velmora/core/web/first-box';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
@@ -27,6 +28,7 @@ export function WorkflowName() {
   const [sent, setSent] = useState<string | null>(null);
   const [refused, setRefused] = useState<string | null>(null);
   useUnsavedForm({ hasUnsaved: refused !== null, words: () => refused ?? '' });
+  const [renames] = useState(createLatestGate);
   const isMounted = useIsMounted();
   const showRefusal = useRefusalToast();
 
@@ -35,12 +37,15 @@ export function WorkflowName() {
     setRefused(null);
     // If the input is removed because another workflow was opened, it may lose the focus only now.
     if (typed.trim() === '' || editor.getState().workflow?.id !== earlyIds.currentId(id)) return;
+    const isNewest = renames.begin();
     setSent(typed);
     const refusal = await editor.getState().rename(typed);
-    setSent(null);
+    if (isNewest()) setSent(null);
     if (!isMounted() || !editor.getState().isOpen(id)) return showRefusal(refusal, typed);
+    if (refusal === null) return;
     // The next time, the input opens with the refused name, so that it can be corrected.
-    if (refusal !== null) setRefused(typed);
+    if (isNewest()) setRefused(typed);
+    else editor.getState().dismissError();
   };
 
   if (state === 'editing')
