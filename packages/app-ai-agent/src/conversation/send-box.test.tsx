@@ -146,6 +146,29 @@ describe('the settings menu', () => {
     await expect.element(choice('Books')).toHaveAttribute('aria-disabled', 'true');
   });
 
+  test('a message waits for the chosen Environment, even if the person has been in another app meanwhile', async () => {
+    const { site, router, openSetting, send, messagesWith } = await openAiChat({
+      ...{ app, data, at: at(TASK) },
+      apps: { document: () => <h1>文檔</h1> },
+    });
+    await site.tables.ai_conversations.patch(TASK, { work_folder_id: 'site' });
+    await expectSettings('環境：Site');
+    const { path } = aiConversationEndpoints.update;
+    await site.disturb({ method: 'PUT', path, answer: refusal('環境已刪除') });
+    const held = await site.hold(aiConversationEndpoints.update);
+    await openSetting('環境');
+    await choice('Books').click();
+    await held.arrived();
+    await router.navigate('/document');
+    await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
+    await router.navigate(at(TASK));
+    await send('刪掉舊檔');
+    await expect.poll(() => messagesWith('刪掉舊檔')).toHaveLength(1);
+    await held.release();
+    await expect.element(page.getByTestId('unsent-message')).toHaveTextContent('環境沒有換成');
+    expect(await site.askedFor(taskEndpoints.saveMessage)).toEqual([]);
+  });
+
   test("does not say that a task has no Environment until the person's Environments have synced", async () => {
     const { site } = await openAiChat({
       ...{ app, data, at: at(TASK) },

@@ -12,6 +12,7 @@ import {
 import { useAiChatApp } from '@velmora/hooks/ai-agent/chat/page/ai-chat-app';
 import { createAiChatStore } from '@velmora/hooks/ai-agent/chat/store/ai-chat-store';
 import { useAiChatSession } from '@velmora/hooks/ai-agent/chat/visit/use-ai-chat-session';
+import { createEnvironmentSaveStore } from '@velmora/hooks/ai-agent/environments/environment-save-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import {
@@ -49,7 +50,7 @@ export function usePageAiChat({ app = 'ai-agent' }: { app?: AiChatAppName } = {}
     currentTimeZone: useOptionalCurrentTimeZone(),
   };
   const { waitingQuestions } = usePageServices();
-  const [{ environment, chat }] = useState(() =>
+  const [{ environment, chat, environmentSaves }] = useState(() =>
     pageAiChat(startup, waitingQuestions, () => createWebAiChatEnvironment(parts)),
   );
 
@@ -65,11 +66,11 @@ export function usePageAiChat({ app = 'ai-agent' }: { app?: AiChatAppName } = {}
     app,
   );
 
-  const [stores] = useState(() => ({ environment, chat, ...session.stores }));
+  const [stores] = useState(() => ({ environment, chat, environmentSaves, ...session.stores }));
   return { stores, entry };
 }
 
-type PageAiChat = Pick<AiChatStores, 'environment' | 'chat'>;
+type PageAiChat = Pick<AiChatStores, 'environment' | 'chat' | 'environmentSaves'>;
 
 const chats = new WeakMap<AiAgentChatStartup, PageAiChat>();
 
@@ -82,7 +83,11 @@ function pageAiChat(
   const known = chats.get(startup);
   if (known) return known;
   const environment = createEnvironment();
-  const built = { environment, chat: createAiChatStore(environment) };
+  const built = {
+    environment,
+    chat: createAiChatStore(environment),
+    environmentSaves: createEnvironmentSaveStore(),
+  };
   // An answer may also fail after the person has left, and the question then waits again.
   built.chat.subscribe(({ toolApprovalMemory }, before) => {
     if (toolApprovalMemory === before.toolApprovalMemory) return;

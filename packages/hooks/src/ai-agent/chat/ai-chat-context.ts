@@ -4,11 +4,14 @@ import type { AiChatEnvironment } from './ai-chat-environment';
 import type { AiChatState, AiChatStore } from './store/ai-chat-state';
 import type { AiChatVisitStores } from './visit/ai-chat-visit-stores';
 import { useRequiredContext } from '../../shared/use-required-context';
+import type { EnvironmentSaveStore } from '../environments/environment-save-store';
 
 /** The stores of one visit. The object stays the same during the visit, so that its readers are not drawn again. */
 export interface AiChatStores extends AiChatVisitStores {
   environment: AiChatEnvironment;
   chat: AiChatStore;
+  /** Kept between visits, like the chat: a save may still be under way in the next one. */
+  environmentSaves: EnvironmentSaveStore;
 }
 
 export const AiChatContext = createContext<AiChatStores | null>(null);

@@ -1,9 +1,5 @@
 import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LocalMessageStore } from '../../../chat/local-message-store';
-import {
-  createEnvironmentSaveStore,
-  type EnvironmentSaveStore,
-} from '../../environments/environment-save-store';
 import type { WorkFolderStore } from '../../environments/work-folder-store';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import { type AiContentSearchStore, createAiContentSearchStore } from '../list/ai-content-search-store';
@@ -36,7 +32,6 @@ export interface AiChatVisitStores {
   workFolder: WorkFolderStore;
   /** Null if the client cannot play sound. */
   readAloud: ReadAloudStore | null;
-  environmentSaves: EnvironmentSaveStore;
 }
 
 export function createAiChatVisitStores(
@@ -58,6 +53,5 @@ export function createAiChatVisitStores(
     earlierSummary: watches.earlierSummary(),
     workFolder: watches.workFolder(environment),
     readAloud: environment.soundPlaying ? createReadAloudStore(environment.soundPlaying) : null,
-    environmentSaves: createEnvironmentSaveStore(),
   };
 }
