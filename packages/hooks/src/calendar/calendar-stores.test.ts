@@ -136,6 +136,20 @@ test('a dragged end keeps the start that a colleague has set during the drag, an
   }
 });
 
+test('an end that is dragged while an earlier move is being saved is saved as it is shown, also if the site refuses that move', async () => {
+  const { site, stores, eventOf, daysOf } = await openCalendar();
+  const { move } = stores.eventMoves;
+  site.disturb({ path: rowEndpoints.saveValues.path, answer: { status: 500 }, times: 1 });
+  const held = site.hold(rowEndpoints.saveValues);
+  const moves = [move(changeOf(await eventOf('書展'), 1))];
+  await held.arrived();
+  const shown = await eventOf('書展');
+  moves.push(move(toEventChange(shown, stretchedEventOf(shown, '2026-10-09', TAIPEI)!)!));
+  held.release();
+  await Promise.all(moves);
+  expect(await daysOf('書展')).toEqual(['06', '07', '08', '09']);
+});
+
 test('after a refused move, the event returns and the reason is shown until the row is moved again', async () => {
   const { site, stores, eventOf } = await openCalendar();
   const { move, store } = stores.eventMoves;

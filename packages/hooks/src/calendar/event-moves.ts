@@ -38,8 +38,10 @@ export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesPa
     async move({ rowId, viewId, fieldId, isRange, start, end, former }) {
       const values = { [fieldId]: isRange ? { start, end } : start };
       const view = { kind: 'calendar', id: viewId } as const;
-      // If only the end was dragged, the start stays as others may have set it during the drag.
-      const changedFrom = start === former.start ? { [fieldId]: former } : {};
+      const unsavedValues = unsaved.store.getState().patches.get(rowId)?.field_values ?? {};
+      // If only the end was dragged, the start stays as others may have set it during the drag. A start that this person has
+      // just set is sent too, because the site may refuse its own save.
+      const changedFrom = start === former.start && !(fieldId in unsavedValues) ? { [fieldId]: former } : {};
       const tell = (line: string) =>
         hasLeft ? warn(line) : store.setState({ failure: line, failedRowId: rowId });
       try {
