@@ -4,6 +4,7 @@ import { noneWords } from '@velmora/core/async/read';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { keepUndoInBox } from '@velmora/core/web/keyboard/keep-undo-in-box';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing, pressEnterInComposition } from '@velmora/test-kit/input-method';
@@ -175,6 +176,14 @@ describe('a message that was not sent', () => {
     expect(sent[1]).toEqual(sent[0]);
     await expect.element(unsent).not.toBeInTheDocument();
     await expectWords('next!');
+  });
+
+  test('is not lost by a sign-out that was waiting for it', async () => {
+    const { settle } = await openBox();
+    await type('next{Enter}');
+    const signOut = pageUnsavedWork.mayLeave('sign-out', { ask: async () => false });
+    settle({ ok: false });
+    expect(await signOut).toBe(false);
   });
 
   test('is taken back into an empty box only', async () => {

@@ -11,6 +11,7 @@ import { sendButtonOf } from '@velmora/core/conversation/send-box/send-button';
 import type { WorkStop } from '@velmora/core/conversation/work-stop';
 import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-settings-store';
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
@@ -212,7 +213,8 @@ export function MessageInput(props: MessageInputProps) {
     },
   );
   function deliver(message: ChatSend, again?: MessageDelivery['again']): void {
-    if (onSend) void deliverMessage(message, { place, onSend, report, again });
+    // The box is already empty. So until the list of unsent messages has the text, this is what warns before it is lost.
+    if (onSend) void pageUnsavedWork.untilSaved(deliverMessage(message, { place, onSend, report, again }));
   }
 
   const button = sendButtonOf({

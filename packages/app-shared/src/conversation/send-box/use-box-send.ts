@@ -109,8 +109,7 @@ export async function deliverMessage(
   const sentAt = again?.sentAt ?? siteNow().toISOString();
   let outcome: SendOutcome = { ok: false };
   try {
-    // The box is already empty, so this is what warns about the unsent text when the window is closed.
-    outcome = await pageUnsavedWork.untilSaved(onSend(message));
+    outcome = await onSend(message);
   } catch (error) {
     logError(FAILURE_LOG, error);
   }
