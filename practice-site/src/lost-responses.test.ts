@@ -240,12 +240,14 @@ test.each<
     (http, { customAgents }) => duplicateCustomAgent(http, customAgents.all()[0]!.id),
     'customAgents',
   ],
-])('a press in a short gap of the connection still makes it: %s', async (_, create, table) => {
-  const { site, http } = await openSite({ seeds: ['customData', 'designs', 'custom-agents'] });
-  const before = site.tables[table].all().length;
-  site.disturb({ cut: true, times: 1 });
-  await create(http, site.tables);
-  expect(site.tables[table].all()).toHaveLength(before + 1);
+])('a press in a short gap of the connection makes it once: %s', async (_, create, table) => {
+  for (const trouble of [{ cut: true }, { method: 'POST', loseResponse: true }]) {
+    const { site, http } = await openSite({ seeds: ['customData', 'designs', 'custom-agents'] });
+    const before = site.tables[table].all().length;
+    site.disturb({ ...trouble, times: 1 });
+    await create(http, site.tables);
+    expect(site.tables[table].all()).toHaveLength(before + 1);
+  }
 });
 
 const { byHand, orders, newsletter } = SEEDED_WORKFLOWS;

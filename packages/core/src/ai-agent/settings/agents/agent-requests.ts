@@ -96,7 +96,7 @@ export async function duplicateCustomAgent(http: HttpClient, id: string): Promis
       return (await readCustomAgents(http)).data;
     },
     // The site adds a word to the name, and may shorten it.
-    isSent: (copy) => copy.is_mine && copy.name.slice(0, 10) === name?.slice(0, 10),
+    isSent: (copy) => copy.is_mine && copy.name.includes(name!.slice(0, 10)),
     answerOf: (agent) => agent,
   });
   return call(http, agentEndpoints.duplicate, { params: { id }, look });
