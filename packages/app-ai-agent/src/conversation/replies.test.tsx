@@ -2,9 +2,11 @@ import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conv
 import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { AI_CONVERSATIONS_PATH } from '@velmora/core/ai-agent/requests/ai-conversation-path';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
+import { REPLY_STOP_WAIT_MS } from '@velmora/hooks/ai-agent/chat/streams/running-streams';
 import { aiConversationIdOf, aiSiteRows, saveReply } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { watchNotifications } from '@velmora/test-kit/watch-notifications';
@@ -154,6 +156,22 @@ describe('a reply', () => {
     await expect.element(button('送出')).toBeVisible();
     await expect.poll(spinners).toHaveLength(0);
     await expect.element(messageList).toHaveTextContent('說不完的話');
+  });
+
+  test('that the site does not stop is not taken for stopped, however late its refusal comes', async () => {
+    const { site, send, button, messageList, expectError } = await openBudget();
+    await site.services.agent.script([{ say: '說不完的話' }, { hold: 'for ever' }]);
+    await send('說下去');
+    await expect.element(messageList).toHaveTextContent('說不完的話');
+    await site.disturb({ path: replyStreamEndpoints.stop.path, answer: { status: 500 } });
+    const held = await site.hold(replyStreamEndpoints.stop);
+    await button('中止回覆').click();
+    await held.arrived();
+    await passTime(REPLY_STOP_WAIT_MS);
+    await expect.element(button('送出')).toBeVisible();
+    await held.release();
+    await expectError('stopping an AI reply');
+    await expect.element(page.getByText('無法中止回覆，AI 可能還在繼續。')).toBeVisible();
   });
 
   test('continues to stream while the person uses another app', async () => {

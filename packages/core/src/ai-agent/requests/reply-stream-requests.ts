@@ -2,7 +2,8 @@ import type * as v from 'valibot';
 import { call } from '../../http/endpoint';
 import type { FindSent } from '../../conversation/requests/message-requests';
 import type { HttpClient } from '../../http/http-client';
-import { valueOrNull } from '../../http/request-outcome';
+import { failureOf } from '../../http/request-failures';
+import { outcomeOf } from '../../http/request-outcome';
 import { replyStreamEndpoints as endpoints } from './reply-stream-endpoints';
 
 // Each function returns the response for `readSseStream`, and rejects with an `HttpError` if the site refuses.
@@ -56,8 +57,15 @@ export function streamToolApproval(
   return call(http, endpoints.toolApproval, { params, form: formOf(fields), signal });
 }
 
-export async function stopReply(http: HttpClient, aiClientId: string): Promise<void> {
-  await valueOrNull('stopping an AI reply', () => call(http, endpoints.stop, { params: { aiClientId } }));
+/** Resolves to false if the site refuses, so that the reply goes on. */
+export async function stopReply(http: HttpClient, aiClientId: string): Promise<boolean> {
+  const stopped = await outcomeOf('stopping an AI reply', () =>
+    call(http, endpoints.stop, { params: { aiClientId } }).catch((error: unknown) => {
+      // The reply has just ended.
+      if (failureOf(error)?.status !== 404) throw error;
+    }),
+  );
+  return stopped.ok;
 }
 
 /** If the message was saved but the response was lost, there is no stream to read. The reply then appears by sync. */

@@ -1,6 +1,7 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { stopReply } from '@velmora/core/ai-agent/requests/reply-stream-requests';
 import { systemTimers } from '@velmora/core/time/timers';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import { stopWorkHere } from '../task/stop-work-here';
 
@@ -9,6 +10,7 @@ export const isUnnamed = (id: string) => id.startsWith(DRAFT_CONVERSATION_ID);
 
 /** How long a stream stays open while waiting for the site to confirm a stop. */
 export const REPLY_STOP_WAIT_MS = 3000;
+const REPLY_GOES_ON_WORDS = '無法中止回覆，AI 可能還在繼續。';
 
 export interface RunningStream {
   /** The id of the draft, until the site has sent that of the conversation. */
@@ -32,14 +34,18 @@ export function createRunningStreams({
 
   // If a stream were only closed, the site would still write the whole reply, so the stop is sent first. If the request
   // has not been sent yet, stopping prevents it.
-  const stopThenClose = (stream: RunningStream) => {
+  const stopThenClose = (stream: RunningStream, onRefused = () => {}) => {
     if (stream.stopping) return;
     stream.stopping = true;
     const close = () => stream.controller.abort();
     if (!stream.aiClientId || !stream.posted) return close();
 
     const cancelTimer = timers.after(REPLY_STOP_WAIT_MS, close);
-    void stopReply(http, stream.aiClientId).then(cancelTimer).then(close);
+    void stopReply(http, stream.aiClientId).then((isStopped) => {
+      cancelTimer();
+      close();
+      if (!isStopped) onRefused();
+    });
     void stopWorkHere(thisComputer, stream.conversationId);
   };
 
@@ -66,6 +72,9 @@ export function createRunningStreams({
     isStreamingIn: (conversationId: string | null) => streamsOf(conversationId).length > 0,
     namedConversationIds: () =>
       [...streams].map((stream) => stream.conversationId).filter((id) => !isUnnamed(id)),
-    stopIn: (conversationId: string | null) => streamsOf(conversationId).forEach(stopThenClose),
+    stopIn(conversationId: string | null): void {
+      const tell = () => pageUnsavedWork.offerTypedText('', REPLY_GOES_ON_WORDS);
+      for (const stream of streamsOf(conversationId)) stopThenClose(stream, tell);
+    },
   };
 }
