@@ -1,6 +1,8 @@
-import { call } from '../../http/endpoint';
+import { call, type CallOptions } from '../../http/endpoint';
 import { findNew, makeOnce, type MakeTries } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
+import { failedInGap } from '../../http/request-failures';
+import { createRetryPauses } from '../../http/retry-pauses';
 import { readPermissions } from '../../permission/permission-requests';
 import { throughView } from '../../table-view/through-view';
 import type { TableViewKind } from '../../table-view/view-list-paths';
@@ -31,17 +33,33 @@ const SCOPES: Record<TableViewKind, (id: string) => RowsScope> = {
 export function createRowMaker(http: HttpClient) {
   const tries: MakeTries<CustomDataRow> = {};
 
-  return (tableId: string, view: ViewRef | null): Promise<CustomDataRow> => {
+  return async (
+    tableId: string,
+    view: ViewRef | null,
+    { isPatient }: Pick<CallOptions, 'isPatient'> = {},
+  ): Promise<CustomDataRow> => {
     const since = siteTimers.now() - CLOCKS_DIFFER_MS;
     const look = () => findCreatedRow(http, tableId, view, since);
-    return makeOnce(
-      tries,
-      () =>
-        throughView(view, (keys) =>
-          call(http, rowEndpoints.create, { body: { custom_table_id: tableId, ...keys }, look }),
-        ),
-      async (found) => found,
-    );
+    const pauses = createRetryPauses({ timers: http.timers, connection: http.connection, isPatient });
+    for (;;) {
+      try {
+        return await makeOnce(
+          tries,
+          () =>
+            throughView(view, (keys) =>
+              call(http, rowEndpoints.create, {
+                body: { custom_table_id: tableId, ...keys },
+                look,
+                isPatient,
+              }),
+            ),
+          async (found) => found,
+        );
+      } catch (error) {
+        // The look for the row of an earlier call does not wait for the connection by itself.
+        if (!isPatient || !failedInGap(error) || !(await pauses.next())) throw error;
+      }
+    }
   };
 }
 

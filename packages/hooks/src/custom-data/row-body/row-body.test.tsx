@@ -3,6 +3,7 @@ import { rowEndpoints } from '@velmora/core/custom-data/row/row-endpoints';
 import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
 import { FILL_REQUIRED_CARDS } from '@velmora/core/custom-data/row/row-save-warnings';
+import { ALWAYS_ONLINE } from '@velmora/core/platform/always-online';
 import { drawRowBody, type DrawRowBodyOptions } from '@velmora/test-kit/custom-data/draw-row-body';
 import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { createEditorSetting } from '@velmora/test-kit/editor/draw-editor';
@@ -11,8 +12,9 @@ import { pictureFile } from '@velmora/test-kit/picture-files';
 import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { openDevice, type Device } from '@velmora/test-kit/site/open-device';
-import { describe, expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { saveAgainWhileFailed } from '../row-modal/save-again-while-failed';
 
 const { readUpdates, sendUpdate, claimSeed } = rowBodyEndpoints;
 
@@ -210,6 +212,18 @@ describe('a new row', () => {
   });
 });
 
+test('text in a new row that cannot be created is shown as not saved, and is saved when the connection is back', async () => {
+  const { site, drawNew, copyText } = await openTable();
+  const box = await drawNew();
+  onTestFinished(saveAgainWhileFailed(box.modal, ALWAYS_ONLINE));
+  const end = await site.disturb({ cut: true });
+  box.write('斷線時寫的');
+  await passTimeUntil(() => box.hint() === 'error');
+  await end();
+  await passTimeUntil(() => box.hint() === 'saved');
+  expect(await copyText(box.modal.creation.rowId()!)).toContain('斷線時寫的');
+});
+
 describe('text in a new row whose dialog was closed before the site has created the row', () => {
   test.each([0, 2500])('can be copied if the site refuses after %i ms', async (lateMs) => {
     const { site, drawNew, copied, expectError } = await openTable();
@@ -234,19 +248,18 @@ describe('text in a new row whose dialog was closed before the site has created 
     await expectError('The site refused a change that was sent later');
   });
 
-  test('is saved when the connection is back', async () => {
+  test('is saved when the site is back', async () => {
     const { site, drawNew, copyText, count } = await openTable();
     const box = await drawNew();
-    const end = await site.disturb({ cut: true });
-    box.write('斷線時寫的');
+    const end = await site.disturb({ answer: { status: 503 } });
+    box.write('維護時寫的');
     const closed = box.closeWithoutAsking();
-    await passTimeUntil(() => box.hint() === 'error');
-    await passTime(5000);
+    // The requests of an open dialog end after fewer tries.
+    await passTimeUntil(async () => (await count(rowEndpoints.create)) > 15);
     await end();
     await passTimeUntil(() => box.modal.creation.rowId());
     await closed;
-    await expect.poll(() => copyText(box.modal.creation.rowId()!)).toContain('斷線時寫的');
-    expect(await count(rowEndpoints.create)).toBe(1);
+    await expect.poll(() => copyText(box.modal.creation.rowId()!)).toContain('維護時寫的');
   });
 });
 

@@ -131,6 +131,8 @@ export function createRowModalBody(options: RowModalBodyOptions): RowModalBody {
           .withRow((id) => id)
           .catch((error: unknown) => {
             if (error instanceof RequiredCardEmpty) options.revealHold();
+            // The dialog saves again what it shows as not saved.
+            else if (attached?.saves.waiting()) hint.set('error');
             throw error;
           }),
       isBodyHeldBack: () => creation.isDraft() && (preventsCreation() || !hasRealEdit),

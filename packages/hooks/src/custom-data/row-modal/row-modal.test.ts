@@ -106,6 +106,26 @@ test('a new row whose dialog is closed at once is saved completely, even if crea
   expect([page.warnings, stored(page.row.id!)]).toEqual([[], '燈塔 新']);
 });
 
+test.each([0, 1])(
+  'a new row is saved completely when the connection is back long after its dialog was closed (%i earlier saves failed)',
+  async (failedSaves) => {
+    const { site, openNew, note, stored } = await openTable();
+    const { modal, page } = await openNew();
+    let tries = 0;
+    const bringBack = site.disturb({ cut: true, picks: () => ++tries > 0 });
+    modal.saves.title.type('燈塔');
+    modal.fields.change(note, '新');
+    for (let save = 0; save < failedSaves; save++) await modal.saves.flushEverything();
+    const sent = modal.sendLastChanges();
+    // The requests of an open dialog end after fewer tries.
+    const before = tries;
+    await expect.poll(() => tries - before).toBeGreaterThan(15);
+    bringBack();
+    await sent;
+    expect([page.warnings, stored(page.row.id!)]).toEqual([[], '燈塔 新']);
+  },
+);
+
 test('a new row that only has Default Values is neither created nor shown as saved', async () => {
   const { site, openNew } = await openTable({
     標題: { default_value: '未命名' },

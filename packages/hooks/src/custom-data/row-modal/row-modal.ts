@@ -93,7 +93,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
 
   const creation = createRowCreation({
     shownId: () => row().id,
-    create: () => makeRow(row().custom_table_id, through()),
+    // Like the saves of a closed dialog, so that the row is not created later by its text alone, without its title.
+    create: () => makeRow(row().custom_table_id, through(), { isPatient: isClosed }),
     onCreated: onUpdated,
     mayBeCreated: () => !isHeld(),
   });
