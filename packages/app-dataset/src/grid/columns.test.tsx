@@ -1,4 +1,5 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { saveDatasetColumnsEndpoint } from '@velmora/core/table-view/view-endpoints';
 import { SORT_MENU_WORDS } from '@velmora/core/custom-table/row-order/sort-menu-words';
 import { GRID_VIEW, openGrid } from '@velmora/test-kit/custom-data/open-grid';
 import { pickUp } from '@velmora/test-kit/mouse';
@@ -61,6 +62,23 @@ test('a column can be resized by its edge, moved by its title, and frozen in its
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
   expect(at('title').contains(document.activeElement)).toBe(true);
   expect(left(at('title'))).toBeGreaterThanOrEqual(at(columnIdOf('備註')).getBoundingClientRect().right);
+});
+
+test('a change of the columns that the site refuses after the person went to another app is told there', async () => {
+  const apps = { document: () => <h1>文檔</h1> };
+  const { head, site, router } = await openGrid(DatasetApp, { rows: 1 }, { apps });
+  await expect.element(page.getByTestId('row-line')).toBeVisible();
+  const { method, path } = saveDatasetColumnsEndpoint;
+  await site.disturb({ method, path, answer: { status: 403 }, times: 1 });
+  const held = await site.hold(saveDatasetColumnsEndpoint);
+  await userEvent.hover(head('備註'));
+  await page.elementLocator(part(head('備註'), 'column-menu-icon')).click();
+  await page.getByTestId('column-menu-freeze').click();
+  await held.arrived();
+  void router.navigate('/document');
+  await expect.element(page.getByRole('heading', { name: '文檔' })).toBeVisible();
+  await held.release();
+  await expect.element(page.getByText('「全部訂單」：儲存失敗，請再試一次。')).toBeVisible();
 });
 
 test('a column that a colleague puts between others during a drag shows after the drop, so that none slides under the pointer', async () => {

@@ -269,6 +269,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
     reloadLists: lists.reload,
     view: () => picked().view,
     onFailed: errorLine.saveFailed,
+    warn,
     onSaved: errorLine.saveSucceeded,
   });
 

@@ -4,6 +4,8 @@ import {
   type ColumnSettingChange,
   type ColumnSettingSave,
 } from '@velmora/core/dataset/columns/column-settings';
+import { SAVE_FAILED } from '@velmora/core/custom-table/table-edit/table-edit-save';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { messageForPerson, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
@@ -25,6 +27,8 @@ export interface ColumnSaveParts {
    * `words` explains the failure. If it is null, the caller shows its general message that the change was not saved.
    */
   onFailed(words: string | null): void;
+  /** Tells of a failure after the person has left the page. */
+  warn(line: string): void;
   onSaved(): void;
 }
 
@@ -32,12 +36,14 @@ export interface ColumnSave {
   store: StoreApi<{ saving: boolean }>;
   /** Resolves to whether the change was saved. Only one change can be saved at a time. */
   save(setting: ColumnSettingSave): Promise<boolean>;
+  leave(): void;
 }
 
 /** Saves the changes that are made in the header of the grid. They are shown at once. */
 export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
   const { http, queryClient, tableList, reloadLists } = parts;
   const store = createStore(() => ({ saving: false }));
+  let hasLeft = false;
   const listed = (viewId: string) => listedViews(queryClient, 'dataset').find(({ id }) => id === viewId);
   const draw = (id: string, change: ColumnSettingChange) =>
     putViewInList(queryClient, 'dataset', { id, ...change });
@@ -60,13 +66,16 @@ export function createColumnSave(parts: ColumnSaveParts): ColumnSave {
       const held = isRead && listed(before.id);
       // The site has saved the change, and only the response was lost.
       if (held && holdsSameData(settingsNamedBy(change, held), change)) return true;
-      parts.onFailed(messageForPerson(error, '', isRead ? '' : NO_RESPONSE_WORDS) || null);
+      const words = messageForPerson(error, '', isRead ? '' : NO_RESPONSE_WORDS) || null;
+      if (hasLeft) parts.warn(lateRefusalOf(before.name, words ?? SAVE_FAILED));
+      else parts.onFailed(words);
       return false;
     }
   };
 
   return {
     store,
+    leave: () => void (hasLeft = true),
     async save(setting) {
       const view = parts.view();
       if (!view || store.getState().saving) return false;

@@ -8,12 +8,20 @@ import type { DatasetStores } from '../dataset-stores';
 // The following functions are each called once by the page.
 
 /** Begins a visit. Returns the function that ends it. */
-export function startDataset({ lists, rowBox, cellEdit, cellSaves, groups }: DatasetStores): () => void {
+export function startDataset({
+  lists,
+  rowBox,
+  cellEdit,
+  cellSaves,
+  columnSave,
+  groups,
+}: DatasetStores): () => void {
   void readQuietly(lists.ensureLoaded);
   const stops = [rowBox.start(), groups.start()];
   return () => {
     cellEdit.getState().leave();
     cellSaves.leave();
+    columnSave.leave();
     for (const stop of stops) stop();
     lists.leave();
   };
