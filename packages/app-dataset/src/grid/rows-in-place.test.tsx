@@ -1,3 +1,4 @@
+import { assetEndpoints } from '@velmora/core/media-editor/asset/asset-endpoints';
 import { openGrid } from '@velmora/test-kit/custom-data/open-grid';
 import { passTime, passTimeUntil, stopTime } from '@velmora/test-kit/pass-time';
 import { expect, test } from 'vitest';
@@ -153,6 +154,35 @@ test('in a scrolled grid, the row under the pointer stays there when rows are ad
   await expect.poll(topNow).toBe(top);
   const order = idsShown().filter((id) => rowIds.includes(id));
   expect(order).toEqual(rowIds.toReversed().filter((id) => order.includes(id)));
+});
+
+test('a picture is not lost if the group of its row is changed while it is being uploaded', async () => {
+  const { site, stored, fieldIds } = await openGrid(DatasetApp, {
+    fields: { 已付訂金: { type: 'checkbox' }, 收據: { type: 'picture' } },
+    rows: ['甲', '乙', '丙'].map((title) => ({ title, values: { 已付訂金: false } })),
+  });
+  await button('排序').click();
+  await ARRANGEMENTS.grouped();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByTestId('group-heading').first()).toBeVisible();
+  const [first, second, third] = idsShown();
+  const line = page.getByTestId('row-line').first();
+  await line.getByRole('button', { name: '選擇圖片' }).click();
+  const upload = await site.hold(assetEndpoints.finishUpload);
+  const picker = await page.getByRole('dialog', { name: '選擇圖片' }).findElement();
+  const drawing = '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 40 20"/>';
+  const receipt = new File([drawing], '收據.svg', { type: 'image/svg+xml' });
+  await userEvent.upload(picker.querySelector('input[type=file]')!, receipt);
+  await upload.arrived();
+
+  await line.getByRole('checkbox').last().click();
+  await button('排序').hover();
+  await expect.poll(async () => (await stored(first!)).values[fieldIds.已付訂金!]).toEqual([true]);
+  await site.services.customData.edit(third!, { values: { 已付訂金: true } });
+  // Once this row has come into its new group, the first one may move too.
+  await passTimeUntil(() => idsShown().indexOf(third!) < idsShown().indexOf(second!));
+  await upload.release();
+  await expect.poll(async () => JSON.stringify(await stored(first!))).toContain('收據.svg');
 });
 
 test('in a grouped grid that is not scrolled, the row under the pointer stays there while a row comes to a group above', async () => {

@@ -138,7 +138,8 @@ export function createListInUse(
     held() {
       if (isBusy()) return { isHeld: () => true, firstInView: undefined };
       if (!list) return NOTHING_HELD;
-      const inUse = ['[aria-expanded=true]'];
+      // A picture that is being uploaded into an item would be lost if the item came into another group.
+      const inUse = ['[aria-expanded=true]', '[aria-busy=true]'];
       if (isPointed) inUse.push(':hover');
       // After a press of the pointer, a button may still have the focus, although the person has gone on.
       if (keepsFocus) inUse.push(lastAct().isKey ? ':focus' : ':is(input, textarea):focus');
