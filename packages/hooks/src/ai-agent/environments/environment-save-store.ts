@@ -3,13 +3,13 @@
  * its own Environment.
  */
 export interface EnvironmentSaveStore {
-  running(key: string): Promise<unknown> | null;
-  /** The returned promise has the result of `saving`. */
-  track<Outcome>(key: string, saving: Promise<Outcome>): Promise<Outcome>;
+  running(key: string): Promise<string | null> | null;
+  /** The returned promise has the result of `saving`: why the Environment was not saved, or null. */
+  track(key: string, saving: Promise<string | null>): Promise<string | null>;
 }
 
 export function createEnvironmentSaveStore(): EnvironmentSaveStore {
-  const saves = new Map<string, Promise<unknown>>();
+  const saves = new Map<string, Promise<string | null>>();
 
   return {
     running: (key) => saves.get(key) ?? null,

@@ -1,6 +1,7 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
+import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { describe, expect, test } from 'vitest';
 import { createEnvironmentSaveStore } from '../../environments/environment-save-store';
 import type { AiChatEnvironment } from '../ai-chat-environment';
@@ -72,6 +73,16 @@ test('while 改用預設環境 waits for the site, a message does not go to the 
   find.answer({ data: THE_DEFAULT });
   await late;
   expect(state().taskFolders).toMatchObject({ T: { folder: BOOKS } });
+
+  void pick.chooseTheDefault();
+  const waiting = pick.readyForTaskMessage()();
+  const slowFind = await site.next();
+  void pick.choose({ id: 'shop', name: '店' });
+  const refusedSave = await site.next();
+  slowFind.answer({ data: THE_DEFAULT });
+  await nextTurn();
+  refusedSave.answer({ message: '環境已刪除' }, 422);
+  expect(await waiting).toBe('環境沒有換成，所以訊息未送出');
 
   const draft = openOn(null);
   await draft.pick.choose(BOOKS);

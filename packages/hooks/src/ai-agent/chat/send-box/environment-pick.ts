@@ -74,12 +74,13 @@ export function createEnvironmentChooser({
     if (key === null || !online) return null;
     const read = async (isWanted: () => boolean) => {
       const found = await readDefaultEnvironment(environment);
-      if (!isWanted()) return null;
+      // A message that waits for this one then waits for the later choice.
+      if (!isWanted()) return environmentSaves.running(key);
       return found ? chooseFor(target, found) : DEFAULT_ENVIRONMENT_FAILED;
     };
     if (taskRow) {
       const isNewest = (): boolean => environmentSaves.running(key) === chosen;
-      const chosen: Promise<string | null> = environmentSaves.track(key, read(isNewest));
+      const chosen = environmentSaves.track(key, read(isNewest));
       return chosen;
     }
     // A task that starts without a pick uses the Default Environment.
