@@ -288,6 +288,24 @@ test('a theme whose delete is refused while its first save is running is stored 
   expect(site.tables.imageThemes.find({ name: '主題 4' })!.images).toHaveLength(1);
 });
 
+test('a theme whose delete is refused after the response to its first save was lost is stored once', async () => {
+  const { site, themes, stored, pause, saved } = await openThemes();
+  let lost = 0;
+  const recover = site.disturb({
+    picks: (method) => (method === 'POST' || lost > 0) && ++lost > 0,
+    loseResponse: true,
+  });
+  themes().add();
+  await pause();
+  await expect.poll(() => themes().themes[0]!.syncStatus).toBe('unsure');
+  recover();
+  site.disturb({ method: 'DELETE', path: `${PATH}/*`, answer: { status: 500 }, times: 1 });
+  await themes().remove(themes().themes[0]!.id);
+  await pause();
+  await saved();
+  expect(stored().filter((name) => name === '主題 4')).toHaveLength(1);
+});
+
 test('a refused delete is reported, but a lost response is not a failure', async () => {
   const { site, used, themes, names, named, notices, stored } = await openThemes();
   const before = names();

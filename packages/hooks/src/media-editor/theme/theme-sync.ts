@@ -53,7 +53,10 @@ export interface ThemeSync {
 
 interface ThemeSave {
   edits: DebouncedSave<StyleTheme>;
-  /** The id on the site of a theme that this page has created. */
+  /**
+   * The id on the site of a theme that this page has created. The theme itself lacks it if it was being deleted when the
+   * id became known, and came back because the site refused that.
+   */
   madeAs: string | null;
 }
 
@@ -108,7 +111,6 @@ export function createThemeSync({
     const isCurrent = () => !isStopped && saves.get(id) === save;
     write(id, { syncStatus: 'syncing' });
     try {
-      // If a delete was refused while the theme was being created, the theme has come back without its id on the site.
       const made = theme.serverId ?? save.madeAs ?? (await madeByLostCreate(id));
       const answer = made === null ? await create(theme) : await update(theme, made, changed);
       const row = withKnown(answer, { images: kept });
@@ -164,6 +166,7 @@ export function createThemeSync({
     const made = await lostCreates.get(id)?.();
     lostCreates.delete(id);
     if (!made) return null;
+    saveOf(id).madeAs = made.data.id;
     write(id, { serverId: made.data.id });
     return made.data.id;
   }
