@@ -90,7 +90,7 @@ export function createRoleCardStore({
           if (sent)
             changed = changed.filter((value) => sent.includes(value) !== drawn.capabilities.includes(value));
           nameOnSite = saved.name;
-          isNameTyped = drawn.name !== (patch.name ?? name);
+          if (patch.name !== undefined) isNameTyped = drawn.name !== patch.name;
           follow(saved);
           onSaved(saved);
         } catch (error) {

@@ -192,8 +192,23 @@ test('after a save, a card shows the name that another owner has given to the ro
   late.release();
   await next;
   expect([kept(), card().name]).toEqual(['企劃小', '企劃小組']);
-  card().editName('活動組');
   await card().flush();
+
+  // The save that waits may also be that of a permission, and not contain the name.
+  const tick = (value: string) =>
+    card().editCapabilities(toggleCapability(answer().capabilities, card().capabilities, value));
+  const lateTick = site.hold(roleEndpoints.change);
+  tick('automation');
+  void card().flush();
+  await lateTick.arrived();
+  tick('automation');
+  const nextTick = card().flush();
+  card().editName('活動組');
+  lateTick.release();
+  await nextTick;
+  expect([kept(), card().name]).toEqual(['企劃小組', '活動組']);
+  await card().flush();
+  expect([kept(), card().name]).toEqual(['活動組', '活動組']);
 
   // The typed letter is also taken back after a save whose response was lost.
   const recover = site.disturb({ method: 'PATCH', path: roleEndpoints.change.path, loseResponse: true });
