@@ -263,6 +263,26 @@ describe('text in a new row whose dialog was closed before the site has created 
   });
 });
 
+test('if a new row is opened again while its text is still being saved, that text and what is typed then are both kept', async () => {
+  const { site, drawNew, lines, copyText, count } = await openTable();
+  const box = await drawNew();
+  const saving = await site.hold(rowEndpoints.update);
+  box.write('先寫的');
+  const closed = box.closeWithoutAsking();
+  await saving.arrived();
+  const { id } = (await site.tables.customRows.all()).at(-1)!;
+  const again = await drawNew({ rowId: id });
+  again.write('後寫的');
+  await expect.poll(() => count(readUpdates)).toBe(1);
+  await passTime(2000);
+  await saving.release();
+  await closed;
+  for (const words of ['先寫的', '後寫的']) {
+    await expect.poll(() => lines(id)).toContain(words);
+    await expect.poll(() => copyText(id)).toContain(words);
+  }
+});
+
 describe('a body that was changed outside the editor', () => {
   test('is added to the stored updates by one of two windows, and never by a reader', async () => {
     const { site, lin, rowId, draw, open, openAs, lines, copyText } = await openTable({

@@ -49,9 +49,10 @@ export const BODY_NOT_LOADED =
 
 /** Creates the live body of an open row, with the channel, requests and copies of the row. */
 export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
-  const { port, http, socket, person, keptCopy, latest } = options;
+  const { port, http, socket, person, backgroundSender, keptCopy, latest } = options;
   const { rowId, through } = { rowId: () => port.state().rowId, through: () => port.state().through };
   const newRowKey = crypto.randomUUID();
+  const queueName = () => `row-body:${rowId() ?? newRowKey}`;
   const bodyCopies = keptCopy ? null : latest().bodyCopies;
   let saveFails = false;
   let savedACopy = false;
@@ -76,7 +77,7 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
 
   const live: LiveBody = createLiveBody({
     ...options,
-    queueName: () => `row-body:${rowId() ?? newRowKey}`,
+    queueName,
     updatedEvent: ROW_CHANNEL_EVENTS.updated,
     joinChannel(writerCaret) {
       const id = rowId();
@@ -95,6 +96,16 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
     },
     source: {
       ...source,
+      async load(draw, hasGap) {
+        const loaded = await source.load(draw, hasGap);
+        const name = queueName();
+        if (loaded.updates.length > 0 || !backgroundSender.holdsReplaceable(name)) return loaded;
+        // The dialog of this new row was closed a moment ago, and its text is only in the copy that is still being saved.
+        await backgroundSender.whenTried(name);
+        const again = await source.readSite();
+        draw(again.updates);
+        return again;
+      },
       follow: (apply) =>
         source.follow?.((payload) => {
           apply(payload);

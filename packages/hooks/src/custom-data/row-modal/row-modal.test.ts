@@ -272,6 +272,26 @@ test('a dialog saves after a change that was made in a list before it was opened
   expect(stored()).toBe('潮間帶 二');
 });
 
+test('what is typed into a new row that is opened again is saved after what its first dialog is still saving', async () => {
+  const { site, http, open, openNew, stored } = await openTable();
+  const unsaved = createUnsavedRows();
+  const first = await openNew({ unsaved });
+  first.modal.saves.title.type('一');
+  const saving = site.hold(rowEndpoints.update);
+  const gone = first.modal.sendLastChanges();
+  await saving.arrived();
+
+  const id = first.page.row.id!;
+  const second = await open({ unsaved, rowId: id });
+  second.modal.saves.title.type('二');
+  const sent = second.modal.saves.flushEverything();
+  // If the dialog did not wait, its save would reach the site during these reads.
+  for (let read = 0; read < 5; read++) await readRow(http, id);
+  saving.release();
+  await Promise.all([gone, sent]);
+  expect(stored(id)).toBe('二');
+});
+
 test('typed text stays if a colleague changes the row, and a title that was not edited is updated', async () => {
   const { site, open, rowId, note, stored } = await openTable();
   const { modal, page, timers } = await open();

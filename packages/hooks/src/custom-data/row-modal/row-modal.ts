@@ -332,6 +332,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
       isClosed = true;
       const sent = sendLastChanges();
       typed.close(creation.rowId(), sent);
+      // A new row may only now be created, and can then be opened again while these saves are still running.
+      creation.store.subscribe(({ createdId }) => typed.close(createdId, sent));
       return sent;
     },
   };
