@@ -1,3 +1,4 @@
+import { createMaker } from '@velmora/core/http/find-new';
 import {
   EMPTY_VIEW_TEMPLATE_START,
   viewTemplateStartErrorLine,
@@ -44,6 +45,7 @@ export function createTemplateStartStore<Kind extends TableViewKind>({
   page,
   isShown,
 }: TemplateStartSource<Kind>): TemplateStartStore {
+  const make = createMaker((start: ViewTemplateStart) => page().send(start));
   return createStore<TemplateStartState>((set, get) => ({
     draft: EMPTY_VIEW_TEMPLATE_START,
     creating: false,
@@ -56,7 +58,7 @@ export function createTemplateStartStore<Kind extends TableViewKind>({
       set({ creating: true, error: '' });
       let made: SavedView<Kind>;
       try {
-        made = await page().send(start);
+        made = await make(start);
       } catch (failure) {
         return set({ creating: false, error: viewTemplateStartErrorLine(failure) });
       }
