@@ -62,7 +62,9 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
     // Not with the pointer, because a toast may be over the buttons of the last message.
     await message.focus({ timeout: 5000 }).catch(() => {});
     const opener = message.getByRole('button', { name: /^回覆串$|則回覆/ }).first();
-    await opener.dispatchEvent('click', {}, { timeout: 5000 }).catch(() => {});
+    await opener
+      .evaluate((button: HTMLElement) => button.click(), undefined, { timeout: 5000 })
+      .catch(() => {});
   }
 
   async function appears(text: string): Promise<boolean> {
