@@ -229,6 +229,35 @@ test('a run colours only the cards of its own workflow', async () => {
   expect(states()).toEqual([null, null]);
 });
 
+test('「執行」, pressed again after a visit to another app, shows the run that is still being started and starts no second one', async () => {
+  const { site, router } = await open({ apps: { document: () => <h1>文檔</h1> } });
+  const held = await site.hold(runEndpoints.start);
+  await button('執行').click();
+  await held.arrived();
+  void router.navigate('/document');
+  await expect.element(heading()).toHaveTextContent('文檔');
+  void router.navigate(-1);
+  await expect.element(heading()).toHaveTextContent('訂單通知');
+  await button('執行').click();
+  await held.release();
+  await expect.poll(states).toEqual(['success', 'success']);
+  expect(await site.tables.workflowRuns.all()).toHaveLength(1);
+});
+
+test('a refused run of a node is told, also if the person has gone to another app with its window open', async () => {
+  const { site, router } = await open({ apps: { document: () => <h1>文檔</h1> } });
+  await cards().first().dblClick();
+  const { method, path } = runEndpoints.startNode;
+  await site.disturb({ method, path, answer: { status: 422, body: { message: '點數不足。' } } });
+  const held = await site.hold(runEndpoints.startNode);
+  await button('儲存並執行').click();
+  await held.arrived();
+  void router.navigate('/document');
+  await expect.element(heading()).toHaveTextContent('文檔');
+  await held.release();
+  await expect.element(page.getByText('「訂單通知」：點數不足。')).toBeVisible();
+});
+
 test.for(['權限', '工作流設定', '版本紀錄', '匯出 JSON', '匯入 JSON'])(
   'the dialog %s does not stay for the next workflow',
   async (name) => {

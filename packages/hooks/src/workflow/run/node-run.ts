@@ -122,13 +122,8 @@ export function createNodeRun({
   let stopWaiting = () => {};
   /** The run to which `turns` belong. */
   let runOfTurns = '';
-  const isShown = (node: NodePlace) => {
-    const { workflow } = editor.getState();
-    const { openName } = settings.getState();
-    return (
-      workflow !== null && openName !== null && isSame({ workflowId: workflow.id, nodeName: openName }, node)
-    );
-  };
+  const isShown = ({ workflowId, nodeName }: NodePlace) =>
+    editor.getState().isOpen(workflowId) && settings.getState().openName === nodeName;
 
   return createStore<NodeRunState>((set, get) => {
     /**

@@ -47,7 +47,7 @@ export interface RunFlowsEnvironment {
 }
 
 export interface RunFlows {
-  /** 「執行」. Returns the run if it is being watched. Does nothing while an earlier press is still starting its run. */
+  /** 「執行」. Returns the run if it is being watched. Does nothing while an earlier press is still starting it. */
   runWorkflow(triggerNode: string): Promise<WorkflowRun | null>;
   /** 「執行節點」 on the canvas: runs only this node. */
   runOneNode(nodeName: string): Promise<void>;
@@ -62,11 +62,30 @@ export interface RunFlows {
   forget(): void;
 }
 
+interface StartingRun {
+  /** Resolves to null if the run did not start, or will start later. */
+  started: Promise<WorkflowRun | null>;
+  /** Whether the run will be shown once it has started. It is not if the person has gone on to something else. */
+  willBeShown(): boolean;
+}
+
+const startingRuns = new WeakMap<HttpClient, Map<string, StartingRun>>();
+
+/**
+ * The runs that are being started, by their button. A run has real effects, so pressing the button again must not start
+ * a second one, even if the person has left the app and returned meanwhile. It then shows the first one.
+ */
+function startingOf(http: HttpClient): Map<string, StartingRun> {
+  const starting = startingRuns.get(http) ?? new Map<string, StartingRun>();
+  startingRuns.set(http, starting);
+  return starting;
+}
+
 /** The actions for the runs of a workflow. Only the run of the newest action is shown. */
 export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
   const { http, openWorkflow, showError, dismissError, runState, stream, oldGraph } = environment;
   const actions = createLatestGate();
-  const starting = new Set<string>();
+  const starting = startingOf(http);
   /** A new workflow gets its id from the site later, perhaps while its run is being started. */
   const isOpen = (workflowId: string) => {
     const open = openWorkflow();
@@ -74,33 +93,38 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
   };
 
   const start = async ({ button, workflowId, prepare, request, failure }: RunStart) => {
-    // A run has real effects, so a double click must not start two.
-    if (starting.has(button)) return null;
-    starting.add(button);
+    const earlier = starting.get(button);
+    if (earlier?.willBeShown()) return null;
     dismissError();
     const name = openWorkflow()?.name ?? '';
     const isNewest = actions.begin();
-    const watch = async (run: WorkflowRun) => {
-      if (!isNewest() || !isOpen(run.workflow_id)) return null;
-      stream.leave();
-      runState.getState().watch(run);
-      if (isRunGoing(run) || !run.nodes) await stream.watch(run.id);
-      return run;
+    const willBeShown = () => isNewest() && isOpen(workflowId);
+    const begin = async () => {
+      try {
+        // If the save fails, the editor shows the reason, and the older saved graph is not run.
+        if (prepare && !(await environment.saveGraph())) return null;
+        if (willBeShown()) prepare?.();
+        const run = await request();
+        if (run) environment.remember(run);
+        return run;
+      } catch (error) {
+        environment.rereadAfter(error);
+        environment.tellRefusal({ id: workflowId, name }, startFailureLine(error, failure));
+        return null;
+      } finally {
+        starting.delete(button);
+      }
     };
-    let run: WorkflowRun | null = null;
-    try {
-      // If the save fails, the editor shows the reason, and the older saved graph is not run.
-      if (prepare && !(await environment.saveGraph())) return null;
-      if (isNewest() && isOpen(workflowId)) prepare?.();
-      run = await request();
-      if (run) environment.remember(run);
-    } catch (error) {
-      environment.rereadAfter(error);
-      environment.tellRefusal({ id: workflowId, name }, startFailureLine(error, failure));
-    } finally {
-      starting.delete(button);
-    }
-    return run && watch(run);
+    // The earlier press saves the graph.
+    if (earlier) prepare?.();
+    const started = earlier?.started ?? begin();
+    starting.set(button, { started, willBeShown });
+    const run = await started;
+    if (!run || !willBeShown()) return null;
+    stream.leave();
+    runState.getState().watch(run);
+    if (isRunGoing(run) || !run.nodes) await stream.watch(run.id);
+    return run;
   };
 
   return {
@@ -108,7 +132,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
       const workflow = openWorkflow();
       if (!workflow) return null;
       return start({
-        button: `run ${earlyIds.firstId(workflow.id)}`,
+        button: `run ${earlyIds.firstId(workflow.id)} ${triggerNode}`,
         workflowId: workflow.id,
         prepare: () => oldGraph.getState().leave(),
         request: () => startRun(http, workflow.id, triggerNode),
