@@ -1,5 +1,4 @@
 import { blockEndpoints } from '@velmora/core/conversation/blocks/person-block-requests';
-import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { openApp, type OpenAppOptions } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -111,24 +110,6 @@ test('a template provides the name, and disappears when its owner is blocked; th
   await expect.element(page.getByTestId('template-start-name')).toHaveValue('讀書會資料集');
   await expect.element(create).toBeDisabled();
   await expect.poll(() => site.askedFor(blockEndpoints.block)).toHaveLength(1);
-});
-
-test('a table whose response was lost in a long gap of the connection is not created twice by a second press', async () => {
-  const { site } = await openChoice();
-  await page.getByTestId('source-new').click();
-  await expect.element(page.getByTestId('new-table-name')).toHaveFocus();
-  await userEvent.keyboard('點子簿');
-  await site.disturb({ method: 'POST', path: make.path, loseResponse: true, times: 1 });
-  const held = await site.hold(make);
-  await button('儲存').click();
-  await held.arrived();
-  const stop = await site.disturb({ path: make.path, cut: true });
-  await held.release();
-  await expect.element(page.getByTestId('table-save-error')).toHaveTextContent(NO_RESPONSE_WORDS);
-  await stop();
-  await button('儲存').click();
-  await expect.element(heading()).toHaveTextContent('點子簿');
-  expect(await site.tables.customTables.where({ name: '點子簿' })).toHaveLength(1);
 });
 
 test.each([

@@ -1,4 +1,3 @@
-import { holdsSameData } from '../value/holds-same-data';
 import { isRecord } from '../value/is-record';
 import type { Endpoint } from './endpoint';
 import { type Look, looksOfFailures, type Preparable } from './repeat-until-known';
@@ -99,20 +98,4 @@ export async function makeOnce<Made>(
     tries.look = looksOfFailures.get(error) ?? tries.look;
     throw error;
   });
-}
-
-/**
- * For a form that stays open after a failure. If the response to `make` was lost and the person sends the same again, the
- * returned function finds what was created and does not create it twice.
- */
-export function createMaker<Sent, Made>(make: (sent: Sent) => Promise<Made>): typeof make {
-  let last: { sent: Sent; tries: MakeTries<Made> } | undefined;
-  return (sent) => {
-    if (!last || !holdsSameData(last.sent, sent)) last = { sent, tries: {} };
-    return makeOnce(
-      last.tries,
-      () => make(sent),
-      async (found) => found,
-    );
-  };
 }

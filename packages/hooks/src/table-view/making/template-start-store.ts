@@ -1,4 +1,3 @@
-import { createMaker } from '@velmora/core/http/find-new';
 import {
   EMPTY_VIEW_TEMPLATE_START,
   viewTemplateStartErrorLine,
@@ -45,7 +44,6 @@ export function createTemplateStartStore<Kind extends TableViewKind>({
   page,
   isShown,
 }: TemplateStartSource<Kind>): TemplateStartStore {
-  const make = createMaker((start: ViewTemplateStart) => page().send(start));
   return createStore<TemplateStartState>((set, get) => ({
     draft: EMPTY_VIEW_TEMPLATE_START,
     creating: false,
@@ -58,7 +56,7 @@ export function createTemplateStartStore<Kind extends TableViewKind>({
       set({ creating: true, error: '' });
       let made: SavedView<Kind>;
       try {
-        made = await make(start);
+        made = await page().send(start);
       } catch (failure) {
         return set({ creating: false, error: viewTemplateStartErrorLine(failure) });
       }

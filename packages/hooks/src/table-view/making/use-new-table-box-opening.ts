@@ -1,4 +1,3 @@
-import { createMaker } from '@velmora/core/http/find-new';
 import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import type { NewTable } from '@velmora/core/table-view/making/new-table';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
@@ -40,7 +39,7 @@ export function openNewTableBox<Kind extends TableViewKind>({
     parts: parts.parts,
     steps: [],
     assemble: parts.assemble,
-    send: createMaker((table) => page().send(table)),
+    send: (table) => page().send(table),
     errorLine: (error) => tableSaveErrorLine(error, false),
     onSaved(made) {
       if (!isShown()) return void page().onSavedAway(made);

@@ -1,4 +1,3 @@
-import { createMaker } from '@velmora/core/http/find-new';
 import { createFieldsOverNewest } from '@velmora/core/custom-table/field-editor/field-list-over-newest';
 import { tableSaveErrorLine } from '@velmora/core/custom-table/table-edit/table-edit-save';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
@@ -158,15 +157,13 @@ function createViewBox<Kind extends TableViewKind>({
   const fieldsOverNewest = createFieldsOverNewest(tell);
   const parts = sections.flatMap(({ part }) => part ?? []);
 
-  const openedNow = () => ({ table: openedTable, fields: fields.getState(), fieldsOverNewest });
-  const make = createMaker((body: ViewBody) => requests.makeView(kind, body, openedNow()));
-
   function savedWith(body: ViewBody): Promise<SavedView<Kind>> | SavedView<Kind> {
     const { view, table } = live.getState();
     const call = viewSaveCall(view, body);
-    if (!view || call === 'make') return make(body);
+    const opened = { table: openedTable, fields: fields.getState(), fieldsOverNewest };
+    if (!view || call === 'make') return requests.makeView(kind, body, opened);
     if (call === 'nothing') return { view, table };
-    return requests.saveView(kind, { ...openedNow(), view: openedView ?? view }, body);
+    return requests.saveView(kind, { ...opened, view: openedView ?? view }, body);
   }
 
   /** The site accepts a grant for somebody who has no right on the table, although it has no effect. */
