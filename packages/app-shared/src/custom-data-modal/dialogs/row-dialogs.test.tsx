@@ -172,6 +172,23 @@ describe('the dialog for 分享與權限', () => {
     await expect.element(isPublic).toHaveAttribute('aria-pressed', 'true');
     expect((await stored()).is_public).toBe(true);
   });
+
+  test('tells that 權限 was refused after the person has gone to another app', async () => {
+    const { site, router } = await openRow({ at: '/dataset', apps: { document: () => <p>文件</p> } });
+    await step('share');
+    const share = dialog('分享與權限');
+    await share.getByRole('tab', { name: '權限' }).click();
+    await share.getByRole('button', { name: '獨立設置資料權限' }).click();
+    const save = { method: 'PUT', path: `${rowEndpoints.read.path}/permissions` };
+    const held = await site.hold(save);
+    await site.disturb({ ...save, times: 1, answer: { status: 500 } });
+    await share.getByRole('button', { name: '儲存' }).click();
+    await held.arrived();
+    await router.navigate('/document');
+    await expect.element(share).not.toBeInTheDocument();
+    await held.release();
+    await expect.element(page.getByText('「權限」：存不起來')).toBeVisible();
+  });
 });
 
 test('offline, 版本紀錄 and 分享與權限 say that they need a connection, and Escape closes only that dialog', async () => {

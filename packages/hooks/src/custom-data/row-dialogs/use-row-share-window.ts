@@ -4,7 +4,7 @@ import {
   rowPermissionFieldsShape,
   type RowPermissionFields,
 } from '@velmora/core/custom-data/share/row-follow';
-import { rowShareAddress, rowSharePrefix } from '@velmora/core/custom-data/share/row-share';
+import { ROW_SHARE_WORDS, rowShareAddress, rowSharePrefix } from '@velmora/core/custom-data/share/row-share';
 import {
   mayChangeRowPublic,
   rowFollowsOnShare,
@@ -16,7 +16,9 @@ import { followBodyOverNewest, followFormChanged } from '@velmora/core/permissio
 import { permissionReadsWith } from '@velmora/core/permission/permission-requests';
 import { fullSiteAddress } from '@velmora/core/platform/full-site-address';
 import type { SitePages } from '@velmora/core/platform/platform-interfaces';
+import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import type { TableView } from '@velmora/core/table-view/table-view';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
@@ -66,8 +68,16 @@ export function useRowShareWindow(parts: RowShareWindowParts) {
     const body = followBodyOverNewest(now, followNow, fieldsNow, newestFollows);
     // An unchanged form would undo what another window has saved.
     const isChanged = followFormChanged(now, followNow, fieldsNow);
-    if (isChanged && !(await permissionSave.submit(body))) return false;
+    const wasSaved = !isChanged || (await permissionSave.submit(body));
     const { onChanged, isMounted, onClose } = latest.read();
+    if (!wasSaved) {
+      if (!isMounted())
+        pageUnsavedWork.offerTypedText(
+          '',
+          lateRefusalOf(ROW_SHARE_WORDS.permission, permissionSave.refusal()),
+        );
+      return false;
+    }
     onChanged();
     if (isMounted()) onClose();
     return true;
