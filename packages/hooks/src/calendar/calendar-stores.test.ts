@@ -136,6 +136,23 @@ test('a dragged end keeps the start that a colleague has set during the drag, an
   }
 });
 
+test('an end that is dragged again while it is being saved keeps the start that a colleague has set', async () => {
+  const { site, stores, eventOf, daysOf } = await openCalendar();
+  const moves: Promise<void>[] = [];
+  const dragEnd = (event: CalendarEvent, last: string) =>
+    moves.push(stores.eventMoves.move(toEventChange(event, stretchedEventOf(event, last, TAIPEI)!)!));
+  const fair = await eventOf('書展');
+  const time = { start: at('04T00:00'), end: at('04T00:00') };
+  site.services.customData.edit(fair.extendedProps.rowId, { values: { 時間: time } });
+  const held = site.hold(rowEndpoints.saveValues);
+  dragEnd(fair, '2026-10-08');
+  await held.arrived();
+  dragEnd(await eventOf('書展'), '2026-10-09');
+  held.release();
+  await Promise.all(moves);
+  expect(await daysOf('書展')).toEqual(['04', '05', '06', '07', '08', '09']);
+});
+
 test('an end that is dragged while an earlier move is being saved is saved as it is shown, also if the site refuses that move', async () => {
   const { site, stores, eventOf, daysOf } = await openCalendar();
   const { move } = stores.eventMoves;

@@ -3,6 +3,7 @@ import { saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { firstFieldError, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { isRecord } from '@velmora/core/value/is-record';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
@@ -38,10 +39,11 @@ export function createEventMoves({ http, unsaved, socketId, warn }: EventMovesPa
     async move({ rowId, viewId, fieldId, isRange, start, end, former }) {
       const values = { [fieldId]: isRange ? { start, end } : start };
       const view = { kind: 'calendar', id: viewId } as const;
-      const unsavedValues = unsaved.store.getState().patches.get(rowId)?.field_values ?? {};
+      const siteHas = unsaved.store.getState().patches.get(rowId)?.former?.[fieldId];
+      const isStartUnsaved = isRecord(siteHas) && siteHas.start !== former.start;
       // If only the end was dragged, the start stays as others may have set it during the drag. A start that this person has
       // just set is sent too, because the site may refuse its own save.
-      const changedFrom = start === former.start && !(fieldId in unsavedValues) ? { [fieldId]: former } : {};
+      const changedFrom = start === former.start && !isStartUnsaved ? { [fieldId]: former } : {};
       const tell = (line: string) =>
         hasLeft ? warn(line) : store.setState({ failure: line, failedRowId: rowId });
       try {

@@ -238,7 +238,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
 }
 
 interface RunStart {
-  /** The button that was pressed. Pressing it again has no effect while the request is running. */
+  /** The button that was pressed. Pressing it again while it is starting its run starts no second one. */
   button: string;
   workflowId: string;
   /** Runs after the graph was saved. Without it, the graph is not saved. */
