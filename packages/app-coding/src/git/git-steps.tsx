@@ -87,7 +87,7 @@ export function GitSteps({
           {WORDS.pullRequest}
         </StepButton>
       </div>
-      {accountQuestion.isAsking && (
+      {accountQuestion.asked && (
         <PickGitHubAccountDialog blockedBy={blockedBy} onPick={pickAccount} onClose={accountQuestion.close} />
       )}
     </div>

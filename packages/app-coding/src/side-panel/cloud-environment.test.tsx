@@ -161,6 +161,26 @@ test('nothing is pushed if the person cancels while the account is being saved',
   await expect.poll(() => site.askedFor(sandboxEndpoints.working)).toHaveLength(1);
 });
 
+test('an account that is still being saved answers no later question', async () => {
+  const { screen, site, button } = await openSandbox('running', removeGitHubAccount);
+  await button('Push').click();
+  const held = await site.hold(environmentGitHubAccountEndpoint);
+  await button('yijun-lin').click();
+  await held.arrived();
+  await button('取消').click();
+  await expect.element(screen.getByRole('dialog')).not.toBeInTheDocument();
+  await button('Push').click();
+  await expect.element(button('yijun-lin')).toBeEnabled();
+  await held.release();
+
+  await expect
+    .poll(async () => (await site.tables.work_folders.all()).some((row) => row.github_credential_id))
+    .toBe(true);
+  await nextFrames();
+  await expect.element(button('yijun-lin')).toBeEnabled();
+  expect(await site.askedFor(sandboxEndpoints.push)).toHaveLength(2);
+});
+
 test('a person without a GitHub account is sent to 憑證', async () => {
   const { screen, site, button, path } = await openSandbox('running', removeGitHubAccount);
   await site.tables.credentials.remove('github-lin');

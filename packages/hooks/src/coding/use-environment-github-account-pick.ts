@@ -23,8 +23,8 @@ export function useEnvironmentGitHubAccountPick(
       showNotice({ title: saved.refusal ?? GIT_STEP_WORDS.accountNotSaved, tone: 'warning' });
       return false;
     }
-    const { isAsking, close, pushAgain } = latestQuestion.read();
-    if (isAsking) {
+    const { asked, close, pushAgain } = latestQuestion.read();
+    if (asked === question.asked) {
       close();
       void pushAgain();
     }

@@ -6,7 +6,8 @@ import { type ShowNotice, type StepTaker, type StepUnderWay, useGitStepTaking } 
 
 /** The question with which GitHub account a Cloud Environment should push. */
 export interface AccountQuestion {
-  isAsking: boolean;
+  /** Another object each time that it is asked, and `null` while it is closed. */
+  asked: object | null;
   close(): void;
   pushAgain(): Promise<boolean>;
 }
@@ -28,13 +29,13 @@ export function useFolderGitSteps(
   showNotice: ShowNotice,
 ): FolderGitSteps {
   const { take, ...taker } = useGitStepTaking(underWay, showNotice);
-  const [isAsking, setAsking] = useState(false);
+  const [asked, setAsked] = useState<object | null>(null);
 
   const push = () =>
     take('push', {
       work: (actions) => actions.push(folder),
       doneWords: GIT_STEP_WORDS.pushed,
-      handled: { no_github_account: () => setAsking(true) },
+      handled: { no_github_account: () => setAsked({}) },
     });
 
   return {
@@ -47,6 +48,6 @@ export function useFolderGitSteps(
         doneWords: GIT_STEP_WORDS.committed,
       }),
     push,
-    accountQuestion: { isAsking, close: () => setAsking(false), pushAgain: push },
+    accountQuestion: { asked, close: () => setAsked(null), pushAgain: push },
   };
 }
