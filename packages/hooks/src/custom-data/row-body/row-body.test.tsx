@@ -263,24 +263,32 @@ describe('text in a new row whose dialog was closed before the site has created 
   });
 });
 
-test('if a new row is opened again while its text is still being saved, that text and what is typed then are both kept', async () => {
-  const { site, drawNew, lines, copyText, count } = await openTable();
-  const box = await drawNew();
-  const saving = await site.hold(rowEndpoints.update);
-  box.write('先寫的');
-  const closed = box.closeWithoutAsking();
-  await saving.arrived();
-  const { id } = (await site.tables.customRows.all()).at(-1)!;
-  const again = await drawNew({ rowId: id });
-  again.write('後寫的');
-  await expect.poll(() => count(readUpdates)).toBe(1);
-  await passTime(2000);
-  await saving.release();
-  await closed;
-  for (const words of ['先寫的', '後寫的']) {
-    await expect.poll(() => lines(id)).toContain(words);
-    await expect.poll(() => copyText(id)).toContain(words);
-  }
+describe('if a new row is opened again while its text is still being saved, that text and what is typed then are both kept', () => {
+  test.each([
+    ['on a slow site', 0],
+    ['if the first save fails', 1],
+  ])('%s', async (_case, failures) => {
+    const { site, drawNew, lines, copyText, count } = await openTable();
+    const box = await drawNew();
+    const { method, path } = rowEndpoints.update;
+    if (failures > 0) await site.disturb({ method, path, answer: { status: 500 }, times: failures });
+    const saving = await site.hold(rowEndpoints.update);
+    box.write('先寫的');
+    const closed = box.closeWithoutAsking();
+    await saving.arrived();
+    const { id } = (await site.tables.customRows.all()).at(-1)!;
+    const again = await drawNew({ rowId: id });
+    again.write('後寫的');
+    await expect.poll(() => count(readUpdates)).toBe(1);
+    await passTime(2000);
+    await saving.release();
+    await closed;
+    await passTimeUntil(() => again.body().bodyLoaded);
+    for (const words of ['先寫的', '後寫的']) {
+      await expect.poll(() => lines(id)).toContain(words);
+      await expect.poll(() => copyText(id)).toContain(words);
+    }
+  });
 });
 
 describe('a body that was changed outside the editor', () => {

@@ -102,6 +102,8 @@ export function createRowLiveBody(options: RowLiveBodyOptions): LiveBody {
         if (loaded.updates.length > 0 || !backgroundSender.holdsReplaceable(name)) return loaded;
         // The dialog of this new row was closed a moment ago, and its text is only in the copy that is still being saved.
         await backgroundSender.whenTried(name);
+        // What is typed now would replace that copy. After this error, the body is read again later.
+        if (backgroundSender.holdsReplaceable(name)) throw new Error('The earlier text is not saved yet.');
         const again = await source.readSite();
         draw(again.updates);
         return again;
