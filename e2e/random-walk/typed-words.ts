@@ -59,9 +59,10 @@ export function createTypedWords(site: PracticeSite, page: Page, tell: (line: st
 
   async function openThread(messageId: string): Promise<void> {
     const message = page.locator(`[data-message-id="${messageId}"]`).first();
-    // Not with the pointer, because a toast may be over the buttons of the last message.
-    await message.focus({ timeout: 5000 }).catch(() => {});
+    // Its buttons are only there once the pointer has reached it.
+    await message.hover({ timeout: 5000 }).catch(() => {});
     const opener = message.getByRole('button', { name: /^回覆串$|則回覆/ }).first();
+    // A toast may lie over the buttons of the last message, so the pointer does not press them.
     await opener
       .evaluate((button: HTMLElement) => button.click(), undefined, { timeout: 5000 })
       .catch(() => {});
