@@ -23,11 +23,13 @@ export interface ViewDeletionFlow<Change> {
 /**
  * Keeps a change that the site has refused because it would delete views, until the person has answered. The question
  * is only closed by the result of the same change. `keyOf` identifies the item of a change. If there are several
- * questions, they are shown one after another.
+ * questions, they are shown one after another. If the screen with the questions was left, nobody can answer, so the
+ * change has failed.
  */
 export function createViewDeletionFlow<Change>(
   sendChange: SendChange<Change>,
   keyOf: (change: Change) => unknown = (change) => change,
+  isShown: () => boolean = () => true,
 ): ViewDeletionFlow<Change> {
   type Held = NonNullable<ViewDeletionState<Change>['stranded']>;
   const store = createStore<ViewDeletionState<Change>>(() => ({ stranded: null }));
@@ -44,7 +46,7 @@ export function createViewDeletionFlow<Change>(
     try {
       await sendChange(target, deletesViews);
     } catch (failure) {
-      const views = deletesViews ? null : strandedViewsOf(failure);
+      const views = deletesViews || !isShown() ? null : strandedViewsOf(failure);
       if (!views) {
         drop(target);
         throw failure;

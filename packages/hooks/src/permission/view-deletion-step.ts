@@ -17,17 +17,17 @@ export interface ViewDeletionStep<Body> extends BoxRefusalStep<Body> {
 
 /**
  * The question of a settings dialog whose save would delete views. It is not asked again if the save already contains
- * the answer.
+ * the answer, nor after the dialog was closed: then the save has failed.
  */
-export function createViewDeletionStep<
-  Body extends { delete_stranded_views?: boolean | undefined },
->(): ViewDeletionStep<Body> {
+export function createViewDeletionStep<Body extends { delete_stranded_views?: boolean | undefined }>(
+  isShown: () => boolean,
+): ViewDeletionStep<Body> {
   const store = createStore<ViewDeletionStepState>(() => ({ stranded: null }));
   let held: Body | null = null;
   return {
     store,
     asks(error, body) {
-      const stranded = body.delete_stranded_views ? null : strandedViewsOf(error);
+      const stranded = body.delete_stranded_views || !isShown() ? null : strandedViewsOf(error);
       held = body;
       store.setState({ stranded });
       return stranded !== null;

@@ -150,6 +150,26 @@ test('a save asks about lost values, then about the move, and then about views t
   expect(await site.tables.tableViews.find({ name: '吳的' })).toBeUndefined();
 });
 
+test('a save that would delete views is reported as refused if the dialog was closed before the site could ask', async () => {
+  const { site } = await openBox();
+  const { http: wu } = await signInOn(site, 'wu');
+  await call(wu, viewEndpoints.dataset.make, {
+    body: { custom_table_id: books, name: '吳的' },
+    look: async () => null,
+  });
+  await tab('權限').click();
+  await page.getByRole('combobox', { name: '專案', exact: true }).click();
+  await page.getByRole('option', { name: '私人', exact: true }).click();
+  await button('儲存').click();
+  const held = await site.hold(tableEndpoints.save);
+  await button('變更').click();
+  await held.arrived();
+  await button('取消').click();
+  await expectClosed();
+  await held.release();
+  await expect.element(page.getByText('「書籍」：')).toBeVisible();
+});
+
 test('the name can only be changed once the table was read, and then at once', async () => {
   const { site } = await openApp({ app: SettingsApp, at: '/settings/tables', seed: ['customData'] });
   const held = await site.hold(tableEndpoints.read);

@@ -35,6 +35,8 @@ export interface TableEditBoxSource {
   close(): void;
   /** Shows a message that stays after the dialog has closed. */
   tell?(words: string): void;
+  /** Whether the dialog is still open. */
+  isShown(): boolean;
 }
 
 export interface TableEditBox {
@@ -53,14 +55,20 @@ export interface TableEditBox {
 }
 
 /** The state of an open 編輯資料表 dialog. Saving asks the questions of all tabs, and sends only what was changed. */
-export function createTableEditBox({ start, afterSave, close, tell }: TableEditBoxSource): TableEditBox {
+export function createTableEditBox({
+  start,
+  afterSave,
+  close,
+  tell,
+  isShown,
+}: TableEditBoxSource): TableEditBox {
   const { name: savedName, permissions, ports } = start;
   const read = createStore<TableReadState>(() => ({ table: null, failed: false }));
   const name = createTableNameStore(savedName);
   const fields = createFieldListStore();
   const permission = createPermissionDraftStore(ports);
   const move = createHeldMove<TableSaveBody>();
-  const deletion = createViewDeletionStep<TableSaveBody>();
+  const deletion = createViewDeletionStep<TableSaveBody>(isShown);
   const fieldsOverNewest = createFieldsOverNewest(tell);
 
   const fieldsPart = createFieldListPart<TableSaveBody>({

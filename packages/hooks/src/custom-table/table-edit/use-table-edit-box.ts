@@ -37,6 +37,7 @@ export function useTableEditBox(props: TableEditBoxProps): TableEditBox {
         if (shown.read()) latest.read().onClose();
       },
       tell: (words) => latest.read().tell(words),
+      isShown: shown.read,
     });
     return { box, shown };
   });

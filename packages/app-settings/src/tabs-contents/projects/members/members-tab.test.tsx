@@ -128,6 +128,18 @@ test('a removal that gives everything away and is refused after the person has l
   await expect.element(screen.getByText('「陳柏翰」：移除失敗')).toBeVisible();
 });
 
+test('a role that is not taken away, because the site asks first, is reported after the person has left the list', async () => {
+  const { screen, site, row, router } = await openTab();
+  await row('陳柏翰').getByRole('button', { name: '角色' }).click();
+  const held = await site.hold(memberEndpoints.setRoles);
+  await screen.getByRole('checkbox', { name: '企劃' }).click();
+  await held.arrived();
+  await router.navigate('/settings/memory');
+  await expect.element(screen.getByText('使用記憶')).toBeVisible();
+  await held.release();
+  await expect.element(screen.getByText('「陳柏翰」變更角色失敗')).toBeVisible();
+});
+
 test('a person who leaves returns to the list, and a person with read access can do nothing else', async () => {
   const { screen, site, row, question, subTab, path } = await openTab({ as: 'wu' });
   expect(subTab().all()).toHaveLength(1);

@@ -21,6 +21,7 @@ export function useRoleTab(projectId: string) {
     const flow = createViewDeletionFlow<ProjectRole>(
       roleDeleteOn({ http, cache, projectId }),
       ({ id }) => id,
+      isMounted,
     );
     const readCost = (id: string) =>
       rereadIfMissing(cache, projectId, readRoleDeleteCost(http, projectId, id));
