@@ -205,22 +205,6 @@ test('a chat with one person that is created twice before it was opened has what
   await expect.element(chatScreen.box).toHaveValue('早安\n午安');
 });
 
-test('a group that was created although no response came is not created again', async () => {
-  const { site } = await openNewGroup();
-  await page.getByLabelText('頻道名稱').fill('春酒');
-  await site.sync.hold();
-  await site.disturb({ method: 'POST', path: endpoints.create.path, loseResponse: true, times: 1 });
-  await button('建立對話').click();
-  await userEvent.keyboard('大家好');
-  await expect.element(page.getByText('沒有收到回應，可能已經完成了。')).toBeVisible();
-  await site.sync.release();
-  await expect.element(row('春酒')).toBeVisible();
-  await button('再試一次').click();
-  await expect.element(button('送出')).toBeEnabled();
-  await expect.element(chatScreen.box).toHaveValue('大家好');
-  expect(await site.tables.chat_conversations.where({ title: '春酒' })).toHaveLength(1);
-});
-
 test('a chat with one person has no name, and opens the existing conversation', async () => {
   const { site, path } = await openAt('/conversation/internal');
   await button('新增內部對話').click();

@@ -1,6 +1,6 @@
-import { type AnswerOf, call } from '../../http/endpoint';
+import { call } from '../../http/endpoint';
 import { afterSiteCheck } from '../../http/check-site';
-import { lookInList, makeOnce, type MakeTries } from '../../http/find-new';
+import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
 import { isRetryable } from '../../http/is-retryable';
 import { valueOrNull } from '../../http/request-outcome';
@@ -48,14 +48,12 @@ export interface NewConversation {
 
 /**
  * If a one-on-one chat with this person already exists, it is returned and taken out of the archive. If the response
- * was lost, the new chat is looked for among the conversations on this device, which `readSynced` returns. Give the same
- * `tries` when a person tries again, because the first chat may have been created meanwhile.
+ * was lost, the new chat is looked for among the conversations on this device, which `readSynced` returns.
  */
 export async function createConversation(
   http: HttpClient,
   { type, title, participantIds, isGroup }: NewConversation,
   readSynced: () => Promise<readonly Conversation[]> = async () => [],
-  tries: MakeTries<AnswerOf<typeof endpoints.create>> = {},
 ): Promise<Conversation> {
   const body = {
     type,
@@ -78,8 +76,7 @@ export async function createConversation(
   const look = isGroup
     ? lookInList(endpoints.create, { read: readSynced, isSent, answerOf })
     : lookForExisting;
-  const create = () => call(http, endpoints.create, { body, look: afterSiteCheck(http, look) });
-  return chatOf((await makeOnce(tries, create, async (made) => made)).data);
+  return chatOf((await call(http, endpoints.create, { body, look: afterSiteCheck(http, look) })).data);
 }
 
 export interface WorkflowCandidate {

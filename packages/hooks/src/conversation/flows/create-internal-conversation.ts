@@ -53,12 +53,11 @@ export function createInternalConversation(
     return reader ? readConversations(reader.queryBuilder(), currentUser.id) : [];
   };
 
-  const tries = {};
   let stopFollowing = () => {};
   function create(): Promise<Conversation> {
     stopFollowing();
     chat.getState().clearActiveConversation();
-    const created = createConversation(http, asked, readSynced, tries);
+    const created = createConversation(http, asked, readSynced);
     const newChat = { title: shownTitle, box, created, failure: null, tryAgain: () => void create() };
     chat.setState({ newChat });
     const isOpen = () => {
