@@ -2,6 +2,9 @@ import { blockEndpoints, blockPerson } from '@velmora/core/conversation/blocks/p
 import { accountDeletionEndpoints } from '@velmora/core/settings/account/account-deletion';
 import { codingSettingsEndpoints } from '@velmora/core/settings/coding-settings';
 import { memoryEndpoints } from '@velmora/core/settings/memory/memory-requests';
+import { tableEndpoints } from '@velmora/core/custom-table/table/table-endpoints';
+import { call } from '@velmora/core/http/endpoint';
+import { viewEndpoints } from '@velmora/core/table-view/view-endpoints';
 import { speechEndpoints } from '@velmora/core/speech/speech-endpoints';
 import { PERSONAL_TOKEN_LIST_ADDRESS } from '@velmora/core/settings/api-access/api-access-requests';
 import { mcpServerEndpoints } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-requests';
@@ -10,9 +13,11 @@ import { roleEndpoints } from '@velmora/core/settings/project/roles/role-request
 import { projectDetailPath } from '@velmora/core/settings/settings-tabs';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { SEEDED_MCP_SERVERS } from '@velmora/test-kit/site/mcp-servers';
+import { signInOn } from '@velmora/test-kit/site/site-client';
 import { withMotion } from '@velmora/test-kit/with-motion';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
+import { SEEDED_TABLES } from '../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import { MARKET } from '../../../practice-site/src/features/projects/seed';
 import SettingsApp from './settings-app';
 
@@ -94,9 +99,35 @@ test('a role that is refused while 設定 is fading out is sent again when it is
 const press = (name: string) => page.getByRole('button', { name }).last().click();
 
 async function pick(box: string, option: string) {
-  await page.getByRole('combobox', { name: box }).click();
-  await page.getByRole('option', { name: option }).click();
+  await page.getByRole('combobox', { name: box, exact: true }).click();
+  await page.getByRole('option', { name: option, exact: true }).click();
 }
+
+test('a table that is not moved, because the site asks about its views while 設定 is fading out, is reported', async () => {
+  const { screen, site, router } = await openApp({
+    app: SettingsApp,
+    at: '/settings/tables',
+    seed: ['customData'],
+    apps: { board: () => <h1>下一個畫面</h1> },
+  });
+  const { http: wu } = await signInOn(site, 'wu');
+  await call(wu, viewEndpoints.dataset.make, {
+    body: { custom_table_id: SEEDED_TABLES.books, name: '吳的' },
+    look: async () => null,
+  });
+  await press('編輯 書籍');
+  await screen.getByRole('tab', { name: '權限', exact: true }).click();
+  await pick('專案', '私人');
+  await press('儲存');
+  const held = await site.hold(tableEndpoints.save);
+  await press('變更');
+  await held.arrived();
+  void router.navigate('/board');
+  const fading = await pausedFade();
+  await held.release();
+  await expect.element(screen.getByText('「書籍」：')).toBeVisible();
+  for (const animation of fading) animation.finish();
+});
 
 test.for([
   {

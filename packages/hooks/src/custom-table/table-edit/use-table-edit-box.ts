@@ -1,8 +1,8 @@
 import type { TableEditStart } from '@velmora/core/custom-table/table-edit/table-edit-start';
 import { retryWhileNeeded } from '@velmora/core/platform/retry-while-needed';
-import { useEffect, useLayoutEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useConnectivity } from '../../platform/connectivity-context';
-import { holdValue } from '../../shared/hold-value';
+import { useIsMounted } from '../../shared/use-is-mounted';
 import { useLatest } from '../../shared/use-latest';
 import { useTableList, useTableListReads } from '../use-table-list';
 import { createTableEditBox, type TableEditBox } from './table-edit-box';
@@ -23,9 +23,9 @@ export function useTableEditBox(props: TableEditBoxProps): TableEditBox {
   const tableList = useTableList();
   const { ensureLoaded, reload, leave } = useTableListReads(tableList);
   const connectivity = useConnectivity();
-  const [{ box, shown }] = useState(() => {
-    const shown = holdValue(false);
-    const box = createTableEditBox({
+  const isShown = useIsMounted();
+  const [box] = useState(() =>
+    createTableEditBox({
       start: props.start,
       afterSave() {
         // The apps use another list of tables, which must be updated too.
@@ -34,18 +34,13 @@ export function useTableEditBox(props: TableEditBoxProps): TableEditBox {
       },
       // If the response arrives late, the dialog of another table may be open, which must not be closed.
       close() {
-        if (shown.read()) latest.read().onClose();
+        if (isShown()) latest.read().onClose();
       },
       tell: (words) => latest.read().tell(words),
-      isShown: shown.read,
-    });
-    return { box, shown };
-  });
+      isShown,
+    }),
+  );
 
-  useLayoutEffect(() => {
-    shown.set(true);
-    return () => shown.set(false);
-  }, [shown]);
   useEffect(() => {
     void box.open();
   }, [box]);
