@@ -432,3 +432,18 @@ test('an event opens at once with its title, and what is typed meanwhile does no
   await expect.element(dialog.getByRole('textbox', { name: '標題' })).toHaveValue('夏季書展');
   expect([page.getByRole('dialog').elements().length, toasts(app)]).toEqual([1, []]);
 });
+
+test('a chat that does not exist: what was typed for it is offered in a toast, and not in the next dialog', async () => {
+  const app = await openApp({
+    ...CHATS,
+    at: '/conversation',
+    apps: { board: () => <input aria-label="名稱" /> },
+  });
+  await app.router.navigate('/board');
+  await page.getByLabelText('名稱').click();
+  await app.router.navigate('/conversation/internal/c0000000-0000-4000-8000-0000000000ff');
+  await userEvent.keyboard(WORDS);
+  await page.getByRole('button', { name: '內部對話', exact: true }).click();
+  await expect.element(page.getByLabelText('搜尋員工')).toHaveValue('');
+  await expect.poll(() => toasts(app)).toContain('你正在寫的內容還沒儲存，它的表單就關閉了');
+});
