@@ -105,6 +105,8 @@ const TOLD_LATER: readonly (readonly [RegExp, RegExp])[] = [
   [/^圖片沒有做出來/, /\/images\/generate$/],
   // A page that was never created offers its text when the person leaves it.
   [/有修改沒有存起來$/, /\/document\/api\/pages$/],
+  // After the person has left the page, a toast says so for some seconds.
+  [/的操作沒有完成$|^無法複製頁面/, /\/document\/api\/pages\//],
 ];
 const LATELY = -300;
 /**
@@ -217,7 +219,10 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
 
   async function press(controls: readonly Control[], button: 'left' | 'right'): Promise<string> {
     const { name, x, y } = pickControl(controls);
+    const selected = await selectedInFocus(page);
     await mouse.click(x, y, { button });
+    // The spoken words replace what is selected.
+    if (name.includes('結束錄音')) await typedWords.tookAway(selected, '');
     return `${button === 'left' ? 'press' : 'right-press'} ${name}`;
   }
 
