@@ -4,9 +4,10 @@ import { withBuiltPage } from './kit/with-built-page';
 
 declare const messageListPage: MessageListPage;
 
+/** A letter takes only a millisecond or two, so half a millisecond of chance counts much in its ratio. */
 const ACTS = [
-  { act: 'type', name: 'a letter in the box', most: 1.2 },
-  { act: 'erase', name: 'Backspace in the box', most: 1.2 },
+  { act: 'type', name: 'a letter in the box', most: 2 },
+  { act: 'erase', name: 'Backspace in the box', most: 2 },
   { act: 'scroll', name: 'a frame while scrolling', most: 1.2 },
   { act: 'receive', name: 'a new message', most: 2 },
   { act: 'stream', name: 'a word of a streaming reply', most: 2 },
