@@ -177,7 +177,8 @@ test.for([
     tab: 'api-access',
     sent: { method: 'DELETE', path: `${PERSONAL_TOKEN_LIST_ADDRESS}/:id` } as const,
     async make() {
-      await press('撤銷');
+      // The list above this one has the same buttons, and may be there first.
+      await page.getByRole('row', { name: '每週報表腳本' }).getByRole('button', { name: '撤銷' }).click();
       await press('撤銷');
     },
     told: '沒有完成，請再試一次。',
