@@ -117,6 +117,17 @@ test('the first Push asks for a GitHub account, and then 建立 PR opens the pag
   expect(openedOutside).toEqual([expect.stringContaining('/harbour-books/shop/compare/main')]);
 });
 
+test('a first Push that is refused after the person has opened another conversation is told', async () => {
+  const { screen, site, button, pick } = await openSandbox('running', removeGitHubAccount);
+  const held = await site.hold(sandboxEndpoints.push);
+  await button('Push').click();
+  await held.arrived();
+  await pick('網站要怎麼部署');
+  await expect.element(button('Push')).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(screen.getByText('這個環境還沒有 GitHub 帳號。')).toBeVisible();
+});
+
 test('a Push that never ends is followed on, but after a while holds back no other step', async () => {
   const { screen, site, button } = await openSandbox('running');
   const endPushing = await site.disturb({

@@ -19,8 +19,8 @@ export type ShowNotice = (notice: { title: string; tone: 'warning' | 'info' }) =
 export interface StepWork<Value> {
   work(actions: EnvironmentActions): Promise<LocalFolderAnswer<Value>>;
   doneWords?(value: Value): string;
-  /** Called for these refusals instead of showing a notice. */
-  handled?: Partial<Record<LocalFolderReason, () => void>>;
+  /** Called for these refusals. If it returns false, because the person has left, a notice is shown instead. */
+  handled?: Partial<Record<LocalFolderReason, () => boolean>>;
 }
 
 export interface StepTaker {
@@ -105,8 +105,6 @@ async function runStep<Value>(
     return true;
   }
 
-  const handle = handled?.[answer.reason];
-  if (handle) handle();
-  else warn(folderRefusalWords(answer));
+  if (!handled?.[answer.reason]?.()) warn(folderRefusalWords(answer));
   return false;
 }
