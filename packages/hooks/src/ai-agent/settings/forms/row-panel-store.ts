@@ -217,8 +217,8 @@ export function createRowPanelStore<T extends RowTypes>(requests: RowRequests<T>
         return attempt(ROW_DELETE_FAILED, reports, async () => {
           const answer = await requests.remove(id);
           deletedIds.add(id);
-          set({ deletedNote: { answer } });
-          if (open?.getState().rowId === id) set({ dirty: false });
+          // In front of another row, the note would seem to be about that one, and would take what is typed there.
+          if (open?.getState().rowId === id) set({ dirty: false, deletedNote: { answer } });
           reports.deleted(id);
         });
       },
