@@ -66,6 +66,9 @@ const WATCH = `function () {
       && (obstacleAt(hit) === null || !isUnder(event))) globalThis.clickObstacle = undefined;
     if (event.type === 'click' && globalThis.clickObstacle === undefined && obstacleAt(hit) === null)
       globalThis.clickObstacle = null;
+    // Many lists take the choice at the release and close at once, so that no click follows.
+    if (event.type === 'pointerup' && obstacleAt(hit) === null)
+      scheduler.postTask(() => { if (!this.isConnected || this.disabled) globalThis.clickObstacle ??= null; });
     if (/up$|^click$/.test(event.type)) scheduler.postTask(end);
     if (typeof globalThis.clickObstacle !== 'string') return;
     event.preventDefault();
