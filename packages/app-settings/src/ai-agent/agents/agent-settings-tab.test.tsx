@@ -10,7 +10,7 @@ import { page as screen, userEvent } from 'vitest/browser';
 import SettingsApp from '../../settings-app';
 import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
-const { list, read, create, update, duplicate } = agentEndpoints;
+const { list, read, create, update, duplicate, remove } = agentEndpoints;
 const { quotes, weekly, reports } = SEEDED_CUSTOM_AGENTS;
 
 const at = (id: string, pane = 'basic') => `/settings/agent/${id}/${pane}`;
@@ -215,6 +215,20 @@ test('an agent that is created after its dialog was closed is added to the list,
   await expect.element(row('慢慢來')).toBeInTheDocument();
   await expect.element(box('名稱')).toHaveValue('下一個');
   expect(path()).toBe('/settings/agent');
+});
+
+test('the note after a slow delete does not take what is typed for a new agent', async () => {
+  const { site } = await openTab(at(weekly));
+  const held = await site.hold(remove);
+  await button('刪除 AI Agent').click();
+  await screen.getByRole('alertdialog').getByRole('button', { name: '刪除' }).click();
+  await held.arrived();
+  await screen.getByTestId('create-agent').click();
+  await userEvent.keyboard('stock');
+  await held.release();
+  await expect.element(row('我的週報')).not.toBeInTheDocument();
+  await userEvent.keyboard(' count');
+  await expect.element(screen.getByTestId('new-agent-name')).toHaveValue('stock count');
 });
 
 test('a rating does not change the form, and a sync replaces its text after a question', async () => {

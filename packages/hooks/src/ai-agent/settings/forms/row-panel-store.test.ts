@@ -113,7 +113,6 @@ test('the response for one row never changes the form of another', async () => {
   panel.getState().restoring(reports)(server('restored'));
   expect(form.now()).toBe(typed);
   expect(savedCountOf(panel.getState(), 'b')).toBe(0);
-  expect(panel.getState().deletedNote).toBeNull();
   // The site may have saved the row "lost", so the list is read again.
   expect(heard).toEqual([
     'open saved',

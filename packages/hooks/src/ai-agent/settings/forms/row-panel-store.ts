@@ -213,12 +213,14 @@ export function createRowPanelStore<T extends RowTypes>(requests: RowRequests<T>
       async confirmDelete(reports) {
         const id = open?.getState().rowId;
         if (!id) return 'not-sent';
+        const press = atPress();
         set({ deleteAsked: false });
         return attempt(ROW_DELETE_FAILED, reports, async () => {
           const answer = await requests.remove(id);
           deletedIds.add(id);
-          // In front of another row, the note would seem to be about that one, and would take what is typed there.
-          if (open?.getState().rowId === id) set({ dirty: false, deletedNote: { answer } });
+          if (open?.getState().rowId === id) set({ dirty: false });
+          // Otherwise the note would open in front of another row or dialog, and take what is typed there.
+          press.ifStillWaiting(() => set({ deletedNote: { answer } }));
           reports.deleted(id);
         });
       },
