@@ -128,6 +128,20 @@ test('a first Push that is refused after the person has opened another conversat
   await expect.element(screen.getByText('這個環境還沒有 GitHub 帳號。')).toBeVisible();
 });
 
+test('the question for a GitHub account does not take what is typed during the first Push', async () => {
+  const { screen, site, button } = await openSandbox('running', removeGitHubAccount);
+  const held = await site.hold(sandboxEndpoints.push);
+  await button('Push').click();
+  await held.arrived();
+  const box = screen.getByRole('textbox', { name: '輸入訊息' });
+  await box.click();
+  await userEvent.keyboard('list');
+  await held.release();
+  await expect.element(screen.getByText('這個環境還沒有 GitHub 帳號。')).toBeVisible();
+  await userEvent.keyboard(' files');
+  await expect.element(box).toHaveTextContent('list files');
+});
+
 test('a Push that never ends is followed on, but after a while holds back no other step', async () => {
   const { screen, site, button } = await openSandbox('running');
   const endPushing = await site.disturb({

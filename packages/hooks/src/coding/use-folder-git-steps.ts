@@ -1,8 +1,8 @@
 import { GIT_STEP_WORDS } from '@velmora/core/coding/git-step-words';
 import { type FolderChange, pathsOfChanges } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
+import { atPress } from '@velmora/core/web/press/at-press';
 import { useState } from 'react';
-import { useIsMounted } from '../shared/use-is-mounted';
 import { type ShowNotice, type StepTaker, type StepUnderWay, useGitStepTaking } from './use-git-step-taking';
 
 /** The question with which GitHub account a Cloud Environment should push. */
@@ -31,19 +31,20 @@ export function useFolderGitSteps(
 ): FolderGitSteps {
   const { take, ...taker } = useGitStepTaking(underWay, showNotice);
   const [asked, setAsked] = useState<object | null>(null);
-  const isMounted = useIsMounted();
 
-  const push = () =>
-    take('push', {
+  const push = () => {
+    const press = atPress();
+    return take('push', {
       work: (actions) => actions.push(folder),
       doneWords: GIT_STEP_WORDS.pushed,
       handled: {
         no_github_account() {
-          setAsked({});
-          return isMounted();
+          press.ifStillWaiting(() => setAsked({}));
+          return press.isStillWaiting();
         },
       },
     });
+  };
 
   return {
     ...taker,

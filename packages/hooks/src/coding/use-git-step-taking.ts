@@ -19,7 +19,7 @@ export type ShowNotice = (notice: { title: string; tone: 'warning' | 'info' }) =
 export interface StepWork<Value> {
   work(actions: EnvironmentActions): Promise<LocalFolderAnswer<Value>>;
   doneWords?(value: Value): string;
-  /** Called for these refusals. If it returns false, because the person has left, a notice is shown instead. */
+  /** Called for these refusals. If it returns false, because the person has gone on, a notice is shown instead. */
   handled?: Partial<Record<LocalFolderReason, () => boolean>>;
 }
 
