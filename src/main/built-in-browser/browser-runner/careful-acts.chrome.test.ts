@@ -239,14 +239,17 @@ test('a click on a page that moves all the time reaches its element, or is cance
   expect(text.match(/saved/g) ?? []).toHaveLength(saved);
 });
 
-test('a click is not reported as done if the page moves the element between the press and the release', async () => {
+test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {
   const tab = await agent.opens(`<button onmouseup="this.disabled = true, log.append('sent')">送出</button>
     <ul role="listbox" onpointerup="this.remove(), log.append('chosen')"><li role="option">大號</li></ul>
     <div id="list" style="display: flex; flex-direction: column">
       <button onmousedown="list.append(this)" onclick="log.append('saved')">保存</button><button>刪除</button></div>
     <p id="log"></p><button onmousedown="this.remove(), log.append('opened')">打開</button>
-    <ul role="menu" onmousedown="this.hidden = true, log.append('picked')"><li role="menuitem">選項</li></ul>`);
-  expect(await agent.ask('click', await agent.finds(tab, '保存'))).not.toMatchObject({ outcome: 'done' });
+    <ul role="menu" onmousedown="this.hidden = true, log.append('picked')"><li role="menuitem">選項</li></ul>
+    <input aria-label="信箱" onblur="join.disabled = true"><button id="join" onclick="log.append('saved')">註冊</button>`);
+  await agent.does('type', { ...(await agent.finds(tab, '信箱')), text: 'wang' });
+  for (const name of ['註冊', '保存'])
+    expect(await agent.ask('click', await agent.finds(tab, name))).not.toMatchObject({ outcome: 'done' });
   for (const name of ['打開', '選項', '大號', '送出'])
     await agent.does('click', await agent.finds(tab, name));
   expect(await agent.reads(tab)).toMatch(/openedpickedchosensent/);

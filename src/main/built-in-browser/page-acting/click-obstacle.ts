@@ -60,14 +60,14 @@ const WATCH = `function () {
     if (!event.isTrusted) return;
     const hit = event.composedPath()[0];
     if (event.type === 'pointerdown') globalThis.clickObstacle = obstacleAt(hit);
-    // If the page moves the element between the press and the release, it gets no click. But a press may also do its
-    // work at once, and then remove, hide, disable or cover the element.
-    if (event.type === 'pointerup' && globalThis.clickObstacle === null && this.getClientRects().length > 0 && !this.disabled
+    // If the page moves or disables the element between the press and the release, it gets no click. But a press may
+    // also do its work at once, and then remove, hide or cover the element.
+    if (event.type === 'pointerup' && globalThis.clickObstacle === null && this.getClientRects().length > 0
       && (obstacleAt(hit) === null || !isUnder(event))) globalThis.clickObstacle = undefined;
     if (event.type === 'click' && globalThis.clickObstacle === undefined && obstacleAt(hit) === null)
       globalThis.clickObstacle = null;
     // Many lists take the choice at the release and close at once, so that no click follows.
-    if (event.type === 'pointerup' && obstacleAt(hit) === null)
+    if (event.type === 'pointerup' && obstacleAt(hit) === null && !this.disabled)
       scheduler.postTask(() => { if (!this.isConnected || this.disabled) globalThis.clickObstacle ??= null; });
     if (/up$|^click$/.test(event.type)) scheduler.postTask(end);
     if (typeof globalThis.clickObstacle !== 'string') return;
