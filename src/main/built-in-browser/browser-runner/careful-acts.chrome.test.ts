@@ -239,6 +239,14 @@ test('a click on a page that moves all the time reaches its element, or is cance
   expect(text.match(/saved/g) ?? []).toHaveLength(saved);
 });
 
+test('a click that opens the next document of a frame is reported as done', async () => {
+  const sent = browser.serve('<p>已送出</p>');
+  const form = browser.serve(`<form action="${sent}"><button>送出</button></form>`);
+  const tab = await agent.opens(`<iframe src="${form}"></iframe>`);
+  await agent.does('click', await agent.finds(tab, '送出'));
+  expect((await agent.reads(tab)).trim()).toBe('已送出');
+});
+
 test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {
   const tab = await agent.opens(`<button onmouseup="this.disabled = true, log.append('sent')">送出</button>
     <ul role="listbox" onpointerup="this.remove(), log.append('chosen')"><li role="option">大號</li></ul>

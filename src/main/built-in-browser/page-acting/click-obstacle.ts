@@ -94,10 +94,9 @@ export async function watchClick(
     await elementCaller(driver, ownFrame, element.backendNodeId)
   )(WATCH);
   return async () => {
-    // The click may have opened another document.
-    const text = await evaluateIn(driver, ownFrame, ACT_WORLD, 'globalThis.clickObstacle').catch(
-      nullIfRefused,
-    );
+    // The click may have opened another document, also in a frame.
+    const found = "Object.hasOwn(globalThis, 'clickObstacle') ? clickObstacle : null";
+    const text = await evaluateIn(driver, ownFrame, ACT_WORLD, found).catch(nullIfRefused);
     if (typeof text === 'string') throw new Error(`The page moved just then. ${wordsFor(text)}`);
     if (text === undefined) throw new Error(NOT_SEEN);
   };
