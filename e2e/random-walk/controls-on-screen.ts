@@ -11,7 +11,7 @@ export interface Control {
 }
 
 /** These would end the walk: they sign the person out or delete what they work in. */
-const LEFT_ALONE = /登出|撤銷|刪除帳號|離開專案/;
+export const LEFT_ALONE = /登出|撤銷|刪除帳號|離開專案/;
 
 /** The controls that nothing covers. Those of the rail and the title bar are left out, since they leave the app. */
 export async function controlsOnScreen(page: Page): Promise<Control[]> {

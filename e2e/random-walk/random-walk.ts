@@ -14,7 +14,7 @@ import { seededNumbers } from '@velmora/test-kit/seeded-numbers';
 import type { PracticeSite } from '../../practice-site/src/practice-site';
 import type { AskedRequest } from '../../practice-site/src/server/site-app';
 import type { RunningProgram } from '../program/running-program';
-import { controlsOnScreen, type Control } from './controls-on-screen';
+import { controlsOnScreen, LEFT_ALONE, type Control } from './controls-on-screen';
 import { followRequests } from './follow-requests';
 import { SITE_MOODS, type SiteMood } from './site-moods';
 import { shownByTheApp, whatStillWaits } from './state-of-the-page';
@@ -194,7 +194,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
   }
 
   async function pressKey(): Promise<string> {
-    const key = pick(KEYS);
+    const picked = pick(KEYS);
     const focused = await page.evaluate(() => {
       const element = document.activeElement ?? document.body;
       const { tagName, role, ariaLabel, textContent } = element;
@@ -202,6 +202,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
         element instanceof HTMLElement && element.dataset.test === 'starter-prompt' ? 'filling ' : '';
       return `${fills}${role ?? tagName.toLowerCase()} "${(ariaLabel ?? textContent ?? '').replace(/\s+/g, ' ').slice(0, 40)}"`;
     });
+    const key = /^(?:Enter|Space)$/.test(picked) && LEFT_ALONE.test(focused) ? 'Tab' : picked;
     const boxBefore = await wordsInFocus(page);
     const selected = await selectedInFocus(page);
     await (key === 'Escape' ? pressEscape() : keyboard.press(key));

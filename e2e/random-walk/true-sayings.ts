@@ -90,6 +90,12 @@ export function isTrueAtTheSite(site: PracticeSite, saying: Saying): boolean {
     case '傳送失敗':
       // The only message of the example data that could not be delivered, and its row in the sidebar.
       return titles.includes('INSTAGRAM 客戶');
+    case '正在寫的訊息沒有送出。':
+      // The text is offered for copying after the walk has deleted what it was typed for.
+      return titles.some((title) => {
+        const name = title.match(/「(.+)」已經刪除$/)?.[1];
+        return name && !tables.work_folders.find({ name }) && !tables.ai_conversations.find({ title: name });
+      });
     case '（沒有符合的）':
       // Only shown for workflows that were read before the person entered a filter.
       return titles.includes('清除篩選');
