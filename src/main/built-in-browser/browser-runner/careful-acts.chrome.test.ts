@@ -247,6 +247,19 @@ test('a click that opens the next document of a frame is reported as done', asyn
   expect((await agent.reads(tab)).trim()).toBe('已送出');
 });
 
+test('clicks the button around the text that a component shows, and the line of an open folder', async () => {
+  const tab = await agent.opens(`<pre id="log"></pre>
+    <div onclick="log.append('sent ')"><template shadowrootmode="open"><button><slot></slot></button></template>送出</div>
+    <ul role="tree" onclick="log.append(event.target.closest('li').id + ' ')">
+      <li role="treeitem" id="project">專案<ul role="group"><li role="treeitem" id="a">甲案</li>
+        <li role="treeitem" id="b">乙案</li></ul></li>
+      <li role="treeitem" id="house" aria-label="房屋"><div><b>▸</b> 房屋</div><ul role="group">
+        <li role="treeitem" id="roof">屋頂</li><li role="treeitem" id="door">門</li></ul></li></ul>`);
+  for (const name of ['送出', '專案', '乙案', '房屋'])
+    await agent.does('click', await agent.finds(tab, name));
+  expect(await agent.reads(tab)).toContain('sent project b house ');
+});
+
 test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {
   const tab = await agent.opens(`<button onmouseup="this.disabled = true, log.append('sent')">送出</button>
     <ul role="listbox" onpointerup="this.remove(), log.append('chosen')"><li role="option">大號</li></ul>
@@ -562,6 +575,7 @@ test('a choice that changes nothing is not reported as done', async () => {
     <div role="switch" tabindex="0" aria-checked="false" onclick="setTimeout(() => this.ariaChecked = 'true', 100)">丙</div>
     <div role="listbox"><p role="option" aria-selected="false" onclick="this.ariaSelected = 'true'">丁</p></div>
     <div role="combobox" tabindex="0" aria-label="時段">上午</div>
+    <div role="listbox" aria-label="尺寸"><p role="option" onclick="this.textContent = '選了'">中號</p></div>
     <button aria-pressed="true" onclick="this.textContent = '取消了'">收藏</button>`);
   expect(await agent.ask('choose', { ...(await agent.finds(tab, '甲')), checked: false })).toMatchObject(
     failure('Nothing was changed'),
@@ -569,9 +583,10 @@ test('a choice that changes nothing is not reported as done', async () => {
   expect(await agent.ask('choose', await agent.finds(tab, '乙'))).toMatchObject(failure('has not changed'));
   await agent.does('choose', await agent.finds(tab, '丙'));
   await agent.does('choose', await agent.finds(tab, '丁'));
-  expect(await agent.ask('choose', { ...(await agent.finds(tab, '時段')), value: '下午' })).toMatchObject(
-    failure('Nothing was chosen'),
-  );
+  for (const name of ['時段', '尺寸'])
+    expect(await agent.ask('choose', { ...(await agent.finds(tab, name)), value: '下午' })).toMatchObject(
+      failure('Nothing was chosen'),
+    );
   await agent.does('choose', await agent.finds(tab, '收藏'));
   expect(await agent.reads(tab)).toContain('收藏');
 });

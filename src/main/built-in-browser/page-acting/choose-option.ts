@@ -38,8 +38,8 @@ interface CheckedState {
   /** Whether the element can be checked at all. Many lists mark the chosen option in another way. */
   hasState: boolean;
   isRadio: boolean;
-  /** Whether its options only appear after a click, in a list of the page's own. */
-  opensList: boolean;
+  /** Whether its options are elements of the page, perhaps in a list that only appears after a click. */
+  hasOwnOptions: boolean;
   isShown: boolean;
 }
 
@@ -49,7 +49,7 @@ const STATE = `function () {
     isChecked: this.checked ?? told === 'true',
     hasState: this.checked !== undefined || told !== null,
     isRadio: this.type === 'radio' || /^(menuitem)?radio$/.test(this.getAttribute('role')),
-    opensList: this.matches('[role=combobox], [aria-haspopup=listbox]'),
+    hasOwnOptions: this.matches('[role=combobox], [aria-haspopup=listbox], [role=listbox]'),
     isShown: this.isConnected,
   };
 }`;
@@ -62,8 +62,10 @@ export async function chooseOption(page: ActingPage, { ref, value, checked }: Ch
   if (element.nodeName !== 'SELECT') {
     const state = () => callOn(driver, ref, element.backendNodeId, STATE) as Promise<CheckedState>;
     const before = await state();
-    if (before.opensList)
-      throw new Error('Nothing was chosen: click the element to open its list, and then click the option.');
+    if (before.hasOwnOptions)
+      throw new Error(
+        'Nothing was chosen: click the option itself. If it is not shown, first click the element to open its list.',
+      );
     if (before.isChecked === checked) return ACTED;
     if (before.isRadio && !checked)
       throw new Error(

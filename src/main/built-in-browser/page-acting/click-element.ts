@@ -6,6 +6,14 @@ import { callOn, described, type DescribedElement, elementFrom } from './page-el
 
 const SCROLL_TO_MIDDLE = `function () { this.scrollIntoView({ block: 'center', behavior: 'instant' }); }`;
 const FIRST_LABEL = 'function () { return this.labels?.[0] ?? null; }';
+/** An open branch of a tree holds its entries, so its middle may be one of them. */
+const LINE_OF_BRANCH = `function () {
+  const entries = '[role=treeitem]';
+  const lengthOf = ({ textContent }) => textContent.trim().length;
+  const isLine = (node) => lengthOf(node) > 0 && node.checkVisibility?.() !== false
+    && !node.matches?.(entries) && !node.querySelector?.(entries);
+  return this.querySelector(entries) && [...this.childNodes].filter(isLine).sort((a, b) => lengthOf(b) - lengthOf(a))[0];
+}`;
 
 export async function clickElement(page: ActingPage, ref: string, double = false): Promise<ActAnswer> {
   const { driver } = page;
@@ -43,14 +51,16 @@ interface Aim {
  * label, so this then aims at the label, as a person does. Returns null if the page has removed the element.
  */
 async function aimAt(page: ActingPage, ref: string, element: DescribedElement): Promise<Aim | null> {
-  const aim = await moveTo(page, ref, element);
+  const isBranch = element.attributes.get('role') === 'treeitem';
+  const line = isBranch && (await elementFrom(page.driver, ref, element.backendNodeId, LINE_OF_BRANCH));
+  const aim = await moveTo(page, ref, element, line || element);
   if (!aim?.obstacle) return aim;
   const label = await elementFrom(page.driver, ref, element.backendNodeId, FIRST_LABEL);
   const atLabel = label && (await moveTo(page, ref, element, label));
   if (atLabel && !atLabel.obstacle) return atLabel;
   // After scrolling, a bar that stays at the window's edge may cover the element.
   await callOn(page.driver, ref, element.backendNodeId, SCROLL_TO_MIDDLE);
-  return (await moveTo(page, ref, element)) ?? aim;
+  return (await moveTo(page, ref, element, line || element)) ?? aim;
 }
 
 async function moveTo(

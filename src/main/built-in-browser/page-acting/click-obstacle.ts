@@ -39,6 +39,19 @@ const OBSTACLE = `function (hit) {
   return (found.innerText ?? '').trim().replace(/\\s+/g, ' ').slice(0, 80);
 }`;
 
+/** Finds the hosts of the shadow trees that hold the element. */
+const HOSTS = `const hosts = [];
+  for (let { host } = this.getRootNode(); host; host = host.getRootNode().host) hosts.push(host);`;
+
+/**
+ * The check before the click. For text that a component shows in a slot, Chrome names the component itself, although the
+ * click reaches the button around that text.
+ */
+const OBSTACLE_AT_PLACE = `function (hit) {
+  ${HOSTS}
+  return hosts.includes(hit) ? null : (${OBSTACLE}).call(this, hit);
+}`;
+
 /**
  * The page may move between the last check and the click. So the click is checked again when it arrives, and dropped
  * if it would not reach the element. Only this one click is checked, since the next one may be the person's.
@@ -47,12 +60,9 @@ const WATCH = `function () {
   const listening = new AbortController();
   const end = () => listening.abort();
   globalThis.clickObstacle = undefined;
-  const isItsHost = (hit) => {
-    // For an element in a closed shadow tree, Chrome returns the tree's host.
-    for (let { host } = this.getRootNode(); host; host = host.getRootNode().host)
-      if (host === hit && !host.shadowRoot) return true;
-    return false;
-  };
+  ${HOSTS}
+  // For an element in a closed shadow tree, Chrome returns the tree's host.
+  const isItsHost = (hit) => hosts.includes(hit) && !hit.shadowRoot;
   const obstacleAt = (hit) => isItsHost(hit) ? null : (${OBSTACLE}).call(this, hit);
   const isUnder = ({ clientX: x, clientY: y }) =>
     [...this.getClientRects()].some(({ left, right, top, bottom }) => left <= x && x <= right && top <= y && y <= bottom);
@@ -133,6 +143,6 @@ export async function clickObstacle(
   const objectId = await objectOf(driver, world, hit.backendNodeId).catch(nullIfRefused);
   if (objectId === null) return null;
   const call = await elementCaller(driver, ownFrame, element.backendNodeId);
-  const text = await call(OBSTACLE, { objectId });
+  const text = await call(OBSTACLE_AT_PLACE, { objectId });
   return typeof text === 'string' ? { words: wordsFor(text), isFrame: false } : null;
 }
