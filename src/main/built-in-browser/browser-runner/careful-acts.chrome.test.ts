@@ -518,6 +518,16 @@ test('no click and no key reaches a frame of another website, or an element that
   expect(await agent.reads(tab)).toMatch(/^long\b/);
 });
 
+test('a scroll keeps the number that was just typed in the middle of the page', async () => {
+  const tab = await agent.opens(`<body style="height: 9000px">
+    <input aria-label="數量" type="number" style="position: fixed; inset: 0; width: 100%; height: 100%">
+    <script>onwheel = () => {}</script>`);
+  const field = await agent.finds(tab, '數量');
+  await agent.does('type', { ...field, text: '5' });
+  await agent.does('scroll', { tab });
+  expect((await agent.does('find', { tab, query: '數量' })).lines[0]).toContain('= "5"');
+});
+
 test('input is dropped and reported if the page moves the focus into a frame of another website at the last moment', async () => {
   const other = browser.serve(
     `<body style="height: 9000px" onscroll="top.postMessage('scroll', '*')" onkeydown="top.postMessage('key', '*')">`,

@@ -1,6 +1,7 @@
 import { readPageView } from '../agent-cursor/page-view';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
-import { described } from './page-elements';
+import { focusedElement, OTHER_SITE } from './focused-element';
+import { described, elementCaller } from './page-elements';
 
 export interface Scroll {
   /** An element to scroll into view. Direction and amount are then ignored. */
@@ -17,6 +18,13 @@ export async function scrollPage(page: ActingPage, { ref, direction, amount }: S
   if (ref !== undefined) {
     const element = await described(driver, ref);
     return element && (await pointAt(page, element, driver.frameOf(ref), false)) ? ACTED : STALE_REF;
+  }
+
+  const focused = await focusedElement(driver);
+  // In a number field that has the focus, the wheel would change the number that was just typed.
+  if (focused && focused !== OTHER_SITE && focused.attributes.get('type')?.toLowerCase() === 'number') {
+    const call = await elementCaller(driver, focused.frameId, focused.backendNodeId);
+    await call('function () { this.blur(); }');
   }
 
   const { centre } = await readPageView(driver);
