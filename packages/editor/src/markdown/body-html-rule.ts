@@ -75,12 +75,17 @@ export const bodyHtmlRule: MarkedExtension = {
     checkbox: () => '',
     // In a body, tasks are in their own lists.
     list({ ordered, start, items }) {
+      const numbers = items.map(({ raw }) => Number.parseInt(raw, 10));
+      // If every item has the same number, they are counted.
+      const hasNumbers = ordered && numbers.some((number) => number !== numbers[0]);
       const isTask = (index: number) => taskOf(items[index]!) !== null;
       const firsts = [...items.keys()].filter((index) => index === 0 || isTask(index) !== isTask(index - 1));
       const lists = firsts.map((first, at) => {
         const html = items
           .slice(first, firsts[at + 1])
-          .map((item) => this.listitem(item))
+          .map((item, index) =>
+            this.listitem(item).replace('<li', hasNumbers ? `<li value="${numbers[first + index]}"` : '<li'),
+          )
           .join('');
         if (isTask(first)) return `<ul data-type="taskList">${html}</ul>`;
         return ordered ? `<ol start="${Number(start) + first}">${html}</ol>` : `<ul>${html}</ul>`;

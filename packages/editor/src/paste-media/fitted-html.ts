@@ -2,7 +2,7 @@ import { BOOKMARK_ANCHOR, FILE_ANCHOR } from '../nodes/block-anchors';
 import { gapsIn, MOST_GAPS } from '../nodes/table-gaps';
 import { asideToBlockquote } from './aside-to-blockquote';
 import { unwrapLayoutTables } from './layout-tables';
-import { joinOfficeLists, markTasks } from './outside-lists';
+import { joinOfficeLists, markTasks, splitAtNumbers } from './outside-lists';
 import { writeOwnPaths } from './own-addresses';
 import { fitCodeBlocks, writeOutFormulas, writeOutSigns } from './outside-words';
 
@@ -49,6 +49,7 @@ export function fittedHtml(html: string, origin?: string): string {
   writeOutSigns(doc);
   fitCodeBlocks(doc);
   joinOfficeLists(doc);
+  splitAtNumbers(doc);
   markTasks(doc);
   fitEmptyLines(doc);
   fitTableCells(doc);

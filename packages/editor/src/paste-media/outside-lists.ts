@@ -38,9 +38,31 @@ export function joinOfficeLists(doc: Document): void {
       open.push({ level, list });
     }
     const item = doc.createElement('li');
+    if (number) item.setAttribute('value', number);
     mark.remove();
     item.append(line);
     open.at(-1)!.list.append(item);
+  }
+}
+
+/**
+ * A body counts the items of a list. So if the numbers of a pasted one jump, as in 3, 5, 8, another list begins there, or
+ * the items would get wrong numbers.
+ */
+export function splitAtNumbers(doc: Document): void {
+  for (const list of doc.querySelectorAll<HTMLOListElement>('ol:has(> li[value])')) {
+    let part = list;
+    let next = list.start;
+    for (const item of [...list.children]) {
+      const number = item instanceof HTMLLIElement && item.hasAttribute('value') ? item.value : next;
+      if (number !== next && item !== list.firstElementChild) {
+        part.after(list.cloneNode());
+        part = part.nextElementSibling as HTMLOListElement;
+      }
+      if (number !== next) part.start = number;
+      if (part !== list) part.append(item);
+      if (item.localName === 'li') next = number + 1;
+    }
   }
 }
 

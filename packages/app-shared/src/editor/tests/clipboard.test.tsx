@@ -206,6 +206,18 @@ test.each([
   expect(outlineOf(editor)).toEqual(expected);
 });
 
+test.each([
+  { text: '3. 王\n5. 李\n6. 陳' },
+  { html: '<ol><li value="3">王</li><li value="5">李</li><li value="6">陳</li></ol>' },
+  { html: officeItem('3.', 1, '王') + officeItem('5.', 1, '李') + officeItem('6.', 1, '陳') },
+])('the items of a pasted list keep their numbers: %j', async (sides) => {
+  const { editor } = await drawEditor();
+  pasteInto(editor, sides);
+  expect(editor.getHTML()).toBe(
+    '<ol start="3"><li><p>王</p></li></ol><ol start="5"><li><p>李</p></li><li><p>陳</p></li></ol><p></p>',
+  );
+});
+
 const SHEET = '<table><tr><td>x</td><td>y</td></tr><tr><td>z</td><td></td></tr></table>';
 
 test.each([
