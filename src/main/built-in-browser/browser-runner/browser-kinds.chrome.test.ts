@@ -202,6 +202,7 @@ describe('the requests that read', () => {
       <select aria-label="尺寸"><option>小<option>大</select>`);
     const tab = await agent.opens(`<h1>首頁</h1>
       <div><template shadowrootmode="closed"><button>影子按鈕</button></template></div>
+      <div><template shadowrootmode="open"><style>p {}</style>影子文字<p>一段</p><p hidden>看不見</p></template></div>
       <iframe src="${own}" style="margin: 80px; zoom: 1.5"></iframe><iframe srcdoc="<a href='#'>自寫連結</a>"></iframe>
       <iframe src="${other}"></iframe><iframe src="${sibling}"></iframe>`);
 
@@ -223,7 +224,7 @@ describe('the requests that read', () => {
     expect((await agent.does('snapshot', size)).text).toMatch(/^combobox "尺寸" = "大"/);
 
     const pageText = await agent.reads(tab);
-    expect(pageText).toMatch(/首頁[^]*\n\n按過了[^]*\n\n自寫連結$/);
+    expect(pageText).toMatch(/首頁\s+影子文字\n一段\n\n按過了[^]*\n\n自寫連結$/);
     expect(pageText + (await agent.does('snapshot', { tab, filter: 'all' })).text).not.toMatch(/外站|鄰站/);
   });
 

@@ -6,10 +6,26 @@ import { pageMask } from './mask-secrets';
 import { framesOf, readListed, reachableFrames } from './page-frames';
 
 /**
+ * `innerText` leaves out what web components draw themselves, so their texts follow that of the document.
+ *
  * The text is shortened in the page, so that a huge text is never transferred. One character more than the limit
  * shows that it was shortened.
  */
-const SHOWN_TEXT = `(document.body?.innerText ?? '').slice(0, ${MOST_PAGE_CHARACTERS + 1})`;
+const SHOWN_TEXT = `(() => {
+  const texts = [document.body?.innerText];
+  const range = new Range();
+  const roots = [document];
+  for (const root of roots)
+    for (const { shadowRoot } of root.querySelectorAll('*')) {
+      if (!shadowRoot) continue;
+      roots.push(shadowRoot);
+      for (const node of shadowRoot.childNodes) {
+        range.selectNode(node);
+        if (range.getClientRects().length > 0) texts.push(node.innerText ?? node.data);
+      }
+    }
+  return texts.filter((text) => text?.trim()).join('\\n').slice(0, ${MOST_PAGE_CHARACTERS + 1});
+})()`;
 
 /** The text that a person sees on the page and in its frames of the same website. */
 export async function pageText(driver: PageDriver): Promise<string> {
