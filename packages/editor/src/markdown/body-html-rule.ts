@@ -9,6 +9,8 @@ const KNOWN_TAGS =
 const NO_KNOWN_TAG = new RegExp(`<(?!/?(?:${KNOWN_TAGS})(?:[\\s/](?:"[^"]*"|'[^']*'|[^"'<>])*)?>)`, 'gi');
 /** Browsers do not show the text in these elements. */
 const UNSEEN_TAGS = 'script style template iframe svg video audio object'.split(' ');
+/** Source code that was pasted or imported as a block of its own. Read as HTML, it would disappear. */
+const SOURCE = /^\s*<(?:script|style|template)\b/i;
 const TAG = /^<(\/?)([a-z][a-z\d]*)/i;
 const VOID_TAG = /^<(?:br|hr|img|source|wbr)\b/i;
 
@@ -35,6 +37,7 @@ export const bodyHtmlRule: MarkedExtension = {
 
   renderer: {
     html({ text, block }) {
+      if (block && SOURCE.test(text)) return this.code({ type: 'code', raw: text, text, lang: 'html' });
       const html = knownHtml(text);
       // A block without known tags, such as a comment, is shown as text.
       return block && html.trim() && !html.includes('<') ? `<p>${html}</p>` : html;

@@ -43,6 +43,7 @@ test.each([
     '見[^1]與[a]\n\n[^1]: 註腳內容\n\n[a]: /b',
     'paragraph("見[^1]與", link("a")), paragraph("[^1]: 註腳內容")',
   ],
+  ['# a\n<script>\nb(`<i>`);\n</script>', 'heading("a"), codeBlock("<script>\\nb(`<i>`);\\n</script>")'],
   ['PS. 傘\n\nQ. a\nA. b', 'paragraph("PS. 傘"), paragraph("Q. a", hardBreak, "A. b")'],
   ['0912345678. a', 'paragraph("0912345678. a")'],
   ['1. a\n2.\n3. b', 'orderedList(listItem(paragraph("a")), listItem(paragraph), listItem(paragraph("b")))'],
