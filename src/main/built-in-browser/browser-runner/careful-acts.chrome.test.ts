@@ -342,11 +342,13 @@ test.each(['input', 'div contenteditable role="textbox"'])(
   },
 );
 
-test('a quantity or a name replaces the old one, also in a field that is never empty', async () => {
+test('a quantity, a name or a time replaces the old one, also in a field that is never empty', async () => {
   const tab = await agent.opens(`<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">
-    <input aria-label="名稱" value="報告" oninput="this.value ||= '未命名 1'">`);
+    <input aria-label="名稱" value="報告" oninput="this.value ||= '未命名 1'">
+    <input aria-label="時間" value="09:30" oninput="this.value ||= '09:30'">`);
   for (const [field, text] of [
     ['數量', '5'],
+    ['時間', '14:05'],
     ['名稱', '計畫'],
   ] as const) {
     await agent.does('type', { ...(await agent.finds(tab, field)), text });
