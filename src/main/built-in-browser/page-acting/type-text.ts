@@ -92,7 +92,8 @@ async function typeByKeys(
     if (['INPUT', 'TEXTAREA'].includes(element.nodeName)) {
       await selectAll(driver, platform);
       await press(driver, NAMED_KEYS.backspace);
-      // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15. Others put a name or a time back.
+      // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15. Others put a name or a
+      // time back.
       if (await field(HOLDS_PLAIN_VALUE)) await selectAll(driver, platform);
     } else await clearEditor(driver, element, driver.frameOf(typing.ref), platform);
     // In a code with a field for each digit, Backspace also moves the focus back to the digit before.
