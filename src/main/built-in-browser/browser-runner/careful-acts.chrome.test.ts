@@ -254,10 +254,15 @@ test('clicks the button around the text that a component shows, and the line of 
       <li role="treeitem" id="project">專案<ul role="group"><li role="treeitem" id="a">甲案</li>
         <li role="treeitem" id="b">乙案</li></ul></li>
       <li role="treeitem" id="house" aria-label="房屋"><div><b>▸</b> 房屋</div><ul role="group">
-        <li role="treeitem" id="roof">屋頂</li><li role="treeitem" id="door">門</li></ul></li></ul>`);
-  for (const name of ['送出', '專案', '乙案', '房屋'])
+        <li role="treeitem" id="roof">屋頂</li><li role="treeitem" id="door">門</li></ul></li>
+      <li role="treeitem" id="shop" aria-label="商店"><button onclick="log.append('deleted ')">刪除資料夾</button> 商店
+        <ul role="group"><li role="treeitem" id="till">收銀</li></ul></li></ul>
+    <ul role="menu" onclick="log.append(event.target.closest('li').id + ' ')">
+      <li role="menuitem" id="system" aria-label="系統"><div><p>系統</p><ul role="menu">
+        <li role="menuitem" id="users">人員</li><li role="menuitem" id="roles">角色</li></ul></div></li></ul>`);
+  for (const name of ['送出', '專案', '乙案', '房屋', '商店', '系統'])
     await agent.does('click', await agent.finds(tab, name));
-  expect(await agent.reads(tab)).toContain('sent project b house ');
+  expect(await agent.reads(tab)).toContain('sent project b house shop system ');
 });
 
 test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {
@@ -579,6 +584,14 @@ test('clears only the editor that is meant, and reports one that keeps its text 
   expect(await types('外')).toMatchObject(failure('keeps its old text'));
   expect(await types('不收')).toMatchObject(failure('does not show the text'));
   expect((await agent.reads(tab)).split(/\n+/)).toEqual(['外文', '新的']);
+});
+
+test('chooses an indented option by its text', async () => {
+  const tab =
+    await agent.opens(`<pre id="log"></pre><select aria-label="分類" onchange="log.append(this.selectedIndex)">
+    <option>全部<option value="手機">配件<option value="2">&nbsp;&nbsp;手機</select>`);
+  await agent.does('choose', { ...(await agent.finds(tab, '分類')), value: '手機' });
+  expect(await agent.reads(tab)).toContain('2');
 });
 
 test('a choice that changes nothing is not reported as done', async () => {

@@ -12,10 +12,12 @@ export interface Choice {
   readonly checked: boolean;
 }
 
+/** A snapshot shows texts without the spaces by which many lists indent their options. */
 const PICK_OPTION = `function (wanted) {
+  const plain = (text) => text.replace(/\\s+/g, ' ').trim();
   const options = [...this.options].filter((option) => !option.matches(':disabled'));
   const option =
-    options.find(({ label, text }) => label === wanted || text === wanted) ??
+    options.find(({ label, text }) => [label, text].map(plain).includes(plain(wanted))) ??
     options.find(({ value }) => value === wanted);
   if (!option) return false;
   option.selected = true;

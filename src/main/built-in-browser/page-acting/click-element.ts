@@ -6,13 +6,17 @@ import { callOn, described, type DescribedElement, elementFrom } from './page-el
 
 const SCROLL_TO_MIDDLE = `function () { this.scrollIntoView({ block: 'center', behavior: 'instant' }); }`;
 const FIRST_LABEL = 'function () { return this.labels?.[0] ?? null; }';
-/** An open branch of a tree holds its entries, so its middle may be one of them. */
-const LINE_OF_BRANCH = `function () {
-  const entries = '[role=treeitem]';
-  const lengthOf = ({ textContent }) => textContent.trim().length;
-  const isLine = (node) => lengthOf(node) > 0 && node.checkVisibility?.() !== false
-    && !node.matches?.(entries) && !node.querySelector?.(entries);
-  return this.querySelector(entries) && [...this.childNodes].filter(isLine).sort((a, b) => lengthOf(b) - lengthOf(a))[0];
+/**
+ * An open branch of a tree or menu holds its entries, so its middle may be one of them. This finds the branch's own text,
+ * and takes that of an icon or a button, which may delete the branch, only if there is no other.
+ */
+const TEXT_OF_BRANCH = `function () {
+  const entries = '[role=treeitem], [role=menuitem]';
+  const firstText = (ends) => document.createTreeWalker(this, NodeFilter.SHOW_TEXT, ({ data, parentElement: parent }) =>
+    /[\\p{L}\\p{N}]/u.test(data) && parent.offsetWidth > 1 && parent.closest(ends) === this
+      ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP).nextNode();
+  return this.querySelector(entries)
+    && (firstText(entries + ', i, button, [role=button], [aria-hidden=true]') ?? firstText(entries));
 }`;
 
 export async function clickElement(page: ActingPage, ref: string, double = false): Promise<ActAnswer> {
@@ -51,16 +55,16 @@ interface Aim {
  * label, so this then aims at the label, as a person does. Returns null if the page has removed the element.
  */
 async function aimAt(page: ActingPage, ref: string, element: DescribedElement): Promise<Aim | null> {
-  const isBranch = element.attributes.get('role') === 'treeitem';
-  const line = isBranch && (await elementFrom(page.driver, ref, element.backendNodeId, LINE_OF_BRANCH));
-  const aim = await moveTo(page, ref, element, line || element);
+  const mayBeBranch = /^(tree|menu)item$/.test(element.attributes.get('role') ?? '');
+  const text = mayBeBranch && (await elementFrom(page.driver, ref, element.backendNodeId, TEXT_OF_BRANCH));
+  const aim = await moveTo(page, ref, element, text || element);
   if (!aim?.obstacle) return aim;
   const label = await elementFrom(page.driver, ref, element.backendNodeId, FIRST_LABEL);
   const atLabel = label && (await moveTo(page, ref, element, label));
   if (atLabel && !atLabel.obstacle) return atLabel;
   // After scrolling, a bar that stays at the window's edge may cover the element.
   await callOn(page.driver, ref, element.backendNodeId, SCROLL_TO_MIDDLE);
-  return (await moveTo(page, ref, element, line || element)) ?? aim;
+  return (await moveTo(page, ref, element, text || element)) ?? aim;
 }
 
 async function moveTo(
