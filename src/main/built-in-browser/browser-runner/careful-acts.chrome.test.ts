@@ -247,22 +247,26 @@ test('a click that opens the next document of a frame is reported as done', asyn
   expect((await agent.reads(tab)).trim()).toBe('已送出');
 });
 
-test('clicks the button around the text that a component shows, and the line of an open folder', async () => {
+test('clicks the button around the text that a component shows, and the own text of an entry of a tree or menu', async () => {
   const tab = await agent.opens(`<pre id="log"></pre>
     <div onclick="log.append('sent ')"><template shadowrootmode="open"><button><slot></slot></button></template>送出</div>
-    <ul role="tree" onclick="log.append(event.target.closest('li').id + ' ')">
+    <ul role="tree" onclick="log.append(event.target.closest('[id]').id + ' ')">
       <li role="treeitem" id="project">專案<ul role="group"><li role="treeitem" id="a">甲案</li>
         <li role="treeitem" id="b">乙案</li></ul></li>
       <li role="treeitem" id="house" aria-label="房屋"><div><b>▸</b> 房屋</div><ul role="group">
         <li role="treeitem" id="roof">屋頂</li><li role="treeitem" id="door">門</li></ul></li>
       <li role="treeitem" id="shop" aria-label="商店"><button onclick="log.append('deleted ')">刪除資料夾</button> 商店
-        <ul role="group"><li role="treeitem" id="till">收銀</li></ul></li></ul>
-    <ul role="menu" onclick="log.append(event.target.closest('li').id + ' ')">
+        <ul role="group"><li role="treeitem" id="till">收銀</li></ul></li>
+      <li role="treeitem" id="leaf" aria-label="樹葉" style="width: max-content"><b style="padding: 0 99px" onclick="event.stopPropagation()"></b>樹葉</li>
+      <my-entry role="treeitem" id="cloud" aria-label="雲端" style="display: block">
+        <template shadowrootmode="open"><b>雲端</b><slot></slot></template>
+        <div role="treeitem" style="height: 99px" onclick="event.stopPropagation()">雨</div></my-entry></ul>
+    <ul role="menu" onclick="log.append(event.target.closest('[id]').id + ' ')">
       <li role="menuitem" id="system" aria-label="系統"><div><p>系統</p><ul role="menu">
         <li role="menuitem" id="users">人員</li><li role="menuitem" id="roles">角色</li></ul></div></li></ul>`);
-  for (const name of ['送出', '專案', '乙案', '房屋', '商店', '系統'])
+  for (const name of ['送出', '專案', '乙案', '房屋', '商店', '樹葉', '雲端', '系統'])
     await agent.does('click', await agent.finds(tab, name));
-  expect(await agent.reads(tab)).toContain('sent project b house shop system ');
+  expect(await agent.reads(tab)).toContain('sent project b house shop leaf cloud system ');
 });
 
 test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {

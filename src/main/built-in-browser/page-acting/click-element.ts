@@ -7,16 +7,17 @@ import { callOn, described, type DescribedElement, elementFrom } from './page-el
 const SCROLL_TO_MIDDLE = `function () { this.scrollIntoView({ block: 'center', behavior: 'instant' }); }`;
 const FIRST_LABEL = 'function () { return this.labels?.[0] ?? null; }';
 /**
- * An open branch of a tree or menu holds its entries, so its middle may be one of them. This finds the branch's own text,
- * and takes that of an icon or a button, which may delete the branch, only if there is no other.
+ * The middle of an entry of a tree or menu may be one of the entries that it holds, or an indent that takes no click. So
+ * this finds the entry's own text, and takes that of an icon or a button, which may delete the entry, only if there is
+ * no other.
  */
-const TEXT_OF_BRANCH = `function () {
+const TEXT_OF_ENTRY = `function () {
   const entries = '[role=treeitem], [role=menuitem]';
-  const firstText = (ends) => document.createTreeWalker(this, NodeFilter.SHOW_TEXT, ({ data, parentElement: parent }) =>
-    /[\\p{L}\\p{N}]/u.test(data) && parent.offsetWidth > 1 && parent.closest(ends) === this
+  const firstText = (root, ends) => root && document.createTreeWalker(root, NodeFilter.SHOW_TEXT, ({ data, parentElement: parent }) =>
+    /[\\p{L}\\p{N}]/u.test(data) && parent?.offsetWidth > 1 && (parent.closest(ends) ?? this) === this
       ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP).nextNode();
-  return this.querySelector(entries)
-    && (firstText(entries + ', i, button, [role=button], [aria-hidden=true]') ?? firstText(entries));
+  return firstText(this, entries + ', i, button, [role=button], [aria-hidden=true]')
+    ?? firstText(this, entries) ?? firstText(this.shadowRoot, entries);
 }`;
 
 export async function clickElement(page: ActingPage, ref: string, double = false): Promise<ActAnswer> {
@@ -55,8 +56,8 @@ interface Aim {
  * label, so this then aims at the label, as a person does. Returns null if the page has removed the element.
  */
 async function aimAt(page: ActingPage, ref: string, element: DescribedElement): Promise<Aim | null> {
-  const mayBeBranch = /^(tree|menu)item$/.test(element.attributes.get('role') ?? '');
-  const text = mayBeBranch && (await elementFrom(page.driver, ref, element.backendNodeId, TEXT_OF_BRANCH));
+  const isEntry = /^(tree|menu)item$/.test(element.attributes.get('role') ?? '');
+  const text = isEntry && (await elementFrom(page.driver, ref, element.backendNodeId, TEXT_OF_ENTRY));
   const aim = await moveTo(page, ref, element, text || element);
   if (!aim?.obstacle) return aim;
   const label = await elementFrom(page.driver, ref, element.backendNodeId, FIRST_LABEL);
