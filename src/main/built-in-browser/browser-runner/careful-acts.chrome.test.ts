@@ -263,10 +263,11 @@ test('clicks the button around the text that a component shows, and the own text
         <div role="treeitem" style="height: 99px" onclick="event.stopPropagation()">雨</div></my-entry></ul>
     <ul role="menu" onclick="log.append(event.target.closest('[id]').id + ' ')">
       <li role="menuitem" id="system" aria-label="系統"><div><p>系統</p><ul role="menu">
-        <li role="menuitem" id="users">人員</li><li role="menuitem" id="roles">角色</li></ul></div></li></ul>`);
-  for (const name of ['送出', '專案', '乙案', '房屋', '商店', '樹葉', '雲端', '系統'])
+        <li role="menuitem" id="users">人員</li><li role="menuitem" id="roles">角色</li></ul></div></li>
+      <li role="menuitem" id="reports" style="width: 20px; overflow: hidden; white-space: nowrap"><b>▦</b> <span>報表統計分析</span></li></ul>`);
+  for (const name of ['送出', '專案', '乙案', '房屋', '商店', '樹葉', '雲端', '系統', '報表'])
     await agent.does('click', await agent.finds(tab, name));
-  expect(await agent.reads(tab)).toContain('sent project b house shop leaf cloud system ');
+  expect(await agent.reads(tab)).toContain('sent project b house shop leaf cloud system reports ');
 });
 
 test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {

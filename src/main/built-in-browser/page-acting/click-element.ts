@@ -5,7 +5,10 @@ import { mustBeEnabled } from './field-value';
 import { callOn, described, type DescribedElement, elementFrom } from './page-elements';
 
 const SCROLL_TO_MIDDLE = `function () { this.scrollIntoView({ block: 'center', behavior: 'instant' }); }`;
-const FIRST_LABEL = 'function () { return this.labels?.[0] ?? null; }';
+/** A narrow menu may only show the icons of its entries, and hide their texts. */
+const LABEL_OR_WHOLE = `function () {
+  return this.labels?.[0] ?? (this.querySelector('[role=treeitem], [role=menuitem]') ? null : this);
+}`;
 /**
  * The middle of an entry of a tree or menu may be one of the entries that it holds, or an indent that takes no click. So
  * this finds the entry's own text, and takes that of an icon or a button, which may delete the entry, only if there is
@@ -16,8 +19,10 @@ const TEXT_OF_ENTRY = `function () {
   const firstText = (root, ends) => root && document.createTreeWalker(root, NodeFilter.SHOW_TEXT, ({ data, parentElement: parent }) =>
     /[\\p{L}\\p{N}]/u.test(data) && parent?.offsetWidth > 1 && (parent.closest(ends) ?? this) === this
       ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP).nextNode();
-  return firstText(this, entries + ', i, button, [role=button], [aria-hidden=true]')
+  const text = firstText(this, entries + ', i, button, [role=button], [aria-hidden=true]')
     ?? firstText(this, entries) ?? firstText(this.shadowRoot, entries);
+  // Unlike the text, its own element ends where a long name is cut off.
+  return text?.parentElement.childElementCount === 0 ? text.parentElement : text;
 }`;
 
 export async function clickElement(page: ActingPage, ref: string, double = false): Promise<ActAnswer> {
@@ -60,9 +65,9 @@ async function aimAt(page: ActingPage, ref: string, element: DescribedElement): 
   const text = isEntry && (await elementFrom(page.driver, ref, element.backendNodeId, TEXT_OF_ENTRY));
   const aim = await moveTo(page, ref, element, text || element);
   if (!aim?.obstacle) return aim;
-  const label = await elementFrom(page.driver, ref, element.backendNodeId, FIRST_LABEL);
-  const atLabel = label && (await moveTo(page, ref, element, label));
-  if (atLabel && !atLabel.obstacle) return atLabel;
+  const other = await elementFrom(page.driver, ref, element.backendNodeId, LABEL_OR_WHOLE);
+  const atOther = other && (await moveTo(page, ref, element, other));
+  if (atOther && !atOther.obstacle) return atOther;
   // After scrolling, a bar that stays at the window's edge may cover the element.
   await callOn(page.driver, ref, element.backendNodeId, SCROLL_TO_MIDDLE);
   return (await moveTo(page, ref, element, text || element)) ?? aim;
