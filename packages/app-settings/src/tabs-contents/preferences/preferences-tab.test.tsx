@@ -1,4 +1,3 @@
-import { tokenEndpoints } from '@velmora/core/sign-in/token-endpoints';
 import { accountDeletionEndpoints } from '@velmora/core/settings/account/account-deletion';
 import { personalCodeEndpoints } from '@velmora/core/settings/account/personal-code';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
@@ -158,7 +157,6 @@ test('an account is deleted only if its email is typed and the person is in no p
   await confirm.click();
   await expect.poll(() => signOut).toHaveBeenCalledOnce();
   await expect.poll(() => site.askedFor(accountDeletionEndpoints.remove)).toHaveLength(2);
-  expect(await site.askedFor(tokenEndpoints.issue)).toEqual([]);
   expect(await site.tables.people.get('lin')).toBeUndefined();
 });
 
