@@ -14,11 +14,13 @@ export function credentialKeysOf(type: NodeType | null | undefined): string[] {
 }
 
 /**
- * The keys of the node's fields that contain code or similar texts. They can refer to other nodes without being
- * expressions.
+ * All keys under which the workflow may read code or similar texts of the node. These can refer to other nodes without
+ * being expressions.
  */
 export function wholeTextKeysOf(type: NodeType | null | undefined): string[] {
-  return (type?.fields ?? []).filter((field) => field.wholeTextNamesNodes).map(({ key }) => key);
+  return (type?.fields ?? [])
+    .filter((field) => field.wholeTextNamesNodes)
+    .flatMap(({ key, n8nKeys = [] }) => [key, ...n8nKeys]);
 }
 
 /**

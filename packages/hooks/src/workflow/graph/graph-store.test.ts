@@ -39,19 +39,23 @@ it('reports each change once, and only replaces the cards that have changed', ()
   expect(store.getState().isDirty).toBe(false);
 });
 
-it('renames a node in the code of other nodes once their type is known', () => {
+it('renames a node in the code of other nodes once their type is known, also in that of an imported node', () => {
   const types = new Map<string, NodeType>();
-  const store = createGraphStore({ initial: shop(), typeOf: (name) => types.get(name) });
+  const imported = node('匯入的', { parameters: { jsCode: "$('取資料')" } });
+  const initial = { ...shop(), nodes: [...shop().nodes, imported] };
+  const store = createGraphStore({ initial, typeOf: (name) => types.get(name) });
   types.set('code', {
     name: 'code',
     group: 'core',
-    fields: [{ key: 'code', wholeTextNamesNodes: true }],
+    fields: [{ key: 'code', n8nKeys: ['jsCode'], wholeTextNamesNodes: true }],
   } as unknown as NodeType);
   store.getState().redraw();
   expect(store.getState().nodes[0]).toMatchObject({ type: 'node' });
 
   expect(store.getState().rename('取資料', '記錄')).toBe('記錄 2');
-  expect(store.getState().graph.nodes[1]?.parameters).toEqual({ code: "$('記錄 2')" });
+  const { nodes } = store.getState().graph;
+  expect(nodes[1]?.parameters).toEqual({ code: "$('記錄 2')" });
+  expect(nodes[3]?.parameters).toEqual({ jsCode: "$('記錄 2')" });
 });
 
 it('a loaded graph counts as saved, unless it had to be repaired', () => {
