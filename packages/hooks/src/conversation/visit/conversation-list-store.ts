@@ -40,8 +40,10 @@ export function createConversationListStore({
       const rows = [...first, ...all.filter(({ id }) => !firstIds.has(id))];
       const { conversations, isKnown: wasKnown } = get();
       const merged = mergeConversationRows(conversations, rows);
-      // Keeps the objects that are shown, because comparing a row with itself takes no time at the next read.
-      all = merged ?? conversations;
+      // Keeps the objects that are shown, because comparing a row with itself takes no time at the next read. A row
+      // that only `first` holds may be an old one: the conversation can have been deleted before `all` was read.
+      const allIds = new Set(all.map(({ id }) => id));
+      all = (merged ?? conversations).filter(({ id }) => allIds.has(id));
       if (merged || isKnown !== wasKnown) set({ conversations: merged ?? conversations, isKnown });
     };
     const readFirst = async (reader: LocalChatReader) => {
