@@ -70,6 +70,8 @@ async function editFile(
 export const CHANGED_MEANWHILE =
   'Somebody else changed the file just then, so nothing was edited. Read it again.';
 
+const [CR, LF] = Buffer.from('\r\n');
+
 /**
  * In UTF-8, the bytes of a character never appear inside another one, so searching the bytes finds the same as
  * searching the text.
@@ -80,7 +82,11 @@ async function findOldText(bytes: Buffer, { old_text: oldText, new_text: newText
     return { starts: await occurrencesOf(oldBytes, bytes), oldBytes, newBytes: Buffer.from(spell(newText)) };
   }
   const asWritten = await find((text) => text);
-  if (asWritten.starts.length > 0 || !oldText.includes('\n') || !bytes.includes('\r\n')) return asWritten;
+  // A text that begins with LF is also found inside a CRLF, and replacing it there would leave the CR behind.
+  const isInsideCrlf = (at: number) => bytes[at - 1] === CR && bytes[at] === LF;
+  if (!oldText.includes('\n') || !bytes.includes('\r\n') || !asWritten.starts.every(isInsideCrlf))
+    return asWritten;
   // The agent reads lines without their line breaks, so it writes LF even for a file whose lines end in CRLF.
-  return find((text) => text.replace(/\r?\n/g, '\r\n'));
+  const withCrlf = await find((text) => text.replace(/\r?\n/g, '\r\n'));
+  return withCrlf.starts.length > 0 ? withCrlf : asWritten;
 }

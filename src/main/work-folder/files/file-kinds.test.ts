@@ -109,6 +109,13 @@ describe('editing a file', () => {
       1,
     ],
     [
+      'a line of a CRLF file together with the line break before it',
+      'a\r\nb\r\nc',
+      { old_text: '\nb', new_text: '' },
+      'a\r\nc',
+      1,
+    ],
+    [
       'text without a line break in a CRLF file, and leaves the LF of the new text',
       'a\r\n',
       { old_text: 'a', new_text: 'x\ny' },
