@@ -7,7 +7,7 @@ import { done, refused } from '../../signed-requests/request-answers';
 import { createGit } from '../git/create-git';
 import { entersGitFolder } from '../git/git-folder';
 import { startFiltersOutside, hooksToTurnOff, hookTurnedOff, LIST_SETTINGS } from '../git/repository-filters';
-import { type FolderPlace, GIT_FOLDER } from '../places/folder-place';
+import { type FolderPlace, GIT_FOLDER, passesGitFolder } from '../places/folder-place';
 import { folderKind } from '../runner/folder-kind';
 import { atThisAddress } from './clone-token';
 import { gitFailure, type GitHubParts, type GitRun, runGit } from './run-git';
@@ -66,14 +66,18 @@ export function createGitClone(parts: GitHubParts & { rename?: typeof renameWhen
     const directory = asked || repository.slice(repository.indexOf('/') + 1);
     const resolved = await place.resolveInside(directory, { mustExist: false });
     if (!resolved.ok) return refused(resolved.reason);
-    if (await entersGitFolder(git, place, resolved.path)) return refused('git_folder');
+    const target = place.fileSystemPath(resolved.path);
+    if (await entersGitFolder(git, place, resolved.path)) {
+      // This includes a repository that is already there, because git's own files lie below its folder.
+      const isRepository = !passesGitFolder(place.relativeOf(resolved.path)) && (await exists(target));
+      return refused(isRepository ? 'directory_exists' : 'git_folder');
+    }
 
     const cloneIn = (cwd: string, name: string) =>
       cloneThenCheckOut({ ...place, root: cwd }, name, repositoryAddressOf(repository, base), token, signal);
     const answerOf = (run: GitRun) =>
       run.exitCode === 0 ? done({ directory, output: run.output }) : gitFailure(run);
 
-    const target = place.fileSystemPath(resolved.path);
     if (targetsUnderWay.has(target)) return refused('directory_exists');
     targetsUnderWay.add(target);
     try {

@@ -157,6 +157,7 @@ describe('a clone', () => {
       'done',
       'refused',
     ]);
+    expect(await clone()).toEqual(refused('directory_exists'));
   });
 
   it('leaves nothing if an entry cannot be moved, and the next try works', async () => {
