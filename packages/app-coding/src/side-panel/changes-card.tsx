@@ -74,7 +74,8 @@ const ChangeRows = memo(function ChangeRows({
     <PathList className="max-h-74">
       <RowsOnScroll
         rows={changes}
-        draw={(change) => <ChangeRow key={change.path} change={change} onOpen={onOpen} />}
+        // Git lists a file twice if it was taken out of the index and still exists.
+        draw={(change) => <ChangeRow key={change.state + change.path} change={change} onOpen={onOpen} />}
       />
     </PathList>
   );

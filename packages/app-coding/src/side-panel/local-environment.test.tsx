@@ -133,6 +133,23 @@ test('only the newest read counts, and the Commit message is kept for its folder
   await expect.element(message).toHaveValue('改標題');
 });
 
+test('a file that git lists as deleted and as new leaves no row behind once it is committed', async () => {
+  const { actions, changes, refresh } = await openFolder();
+  actions.changes.mockResolvedValue(
+    ok([
+      { path: 'config.json', state: 'deleted' },
+      { path: 'README.md', state: 'changed' },
+      { path: 'config.json', state: 'added' },
+    ]),
+  );
+  await refresh();
+  await expect.element(changes.getByText('config.json').last()).toBeVisible();
+  actions.changes.mockResolvedValue(changed('README.md', 'index.html'));
+  await refresh();
+  await expect.element(changes).toHaveTextContent('index.html');
+  await expect.element(changes).not.toHaveTextContent('config.json');
+});
+
 test('branches can be switched and created, and offline nothing can be done', async () => {
   const { screen, actions, button, changes } = await openFolder();
   const choose = async (name: string) => {
