@@ -218,10 +218,39 @@ test.each([
   );
 });
 
+const PROGRAM = '# 稅\ndef f(x):\n    return `x`\n';
+
+test.each([
+  ['<p>ab</p>', { text: PROGRAM, language: 'python' }, ['a', `codeBlock(${PROGRAM.trim()})`, 'b']],
+  ['<p>ab</p>', { text: '`x`', language: 'typescript' }, ['a`x`b']],
+  ['<p>ab</p>', { text: '文字', language: 'plaintext' }, ['a文字b']],
+  ['<p>a</p>', { text: '# x\n- y', language: 'markdown' }, ['a', 'heading(x)', 'ul(y)', '']],
+  [
+    '<table><tr><td>a</td><td>b</td></tr></table>',
+    { text: PROGRAM, language: 'python' },
+    ['table(row(a# 稅, def f(x):,     return `x`; b))', ''],
+  ],
+])('pastes into %s from a code editor: %j', async (content, sides, expected) => {
+  const { editor } = await drawEditor({ content });
+  caretAfter(editor, 'a');
+  pasteInto(editor, sides);
+  expect(outlineOf(editor)).toEqual(expected);
+});
+
+test('what was typed as text stays text when it is copied and pasted', async () => {
+  const { editor } = await drawEditor({ content: '<table><tr><td>- 5 度</td><td>a</td></tr></table>' });
+  selectWords(editor, '- 5 度');
+  const { dom, text } = editor.view.serializeForClipboard(editor.state.selection.content());
+  caretAfter(editor, 'a');
+  pasteInto(editor, { html: dom.innerHTML, text });
+  expect(outlineOf(editor)).toEqual(['table(row(- 5 度; a- 5 度))', '']);
+});
+
 const SHEET = '<table><tr><td>x</td><td>y</td></tr><tr><td>z</td><td></td></tr></table>';
 
 test.each([
   [{ text: '- x\n- y' }, ['table(row(ax, y; b))', '']],
+  [{ text: '3. x\n5. y' }, ['table(row(a3. x, 5. y; b))', '']],
   [{ html: '<h1>x</h1><ul><li>y</li></ul>' }, ['table(row(ax, y; b))', '']],
   [{ text: 'x', html: '<table><tr><td>x</td></tr></table>' }, ['table(row(ax; b))', '']],
   [{ html: SHEET }, ['table(row(a; b); row(x; y); row(z; ))', '']],

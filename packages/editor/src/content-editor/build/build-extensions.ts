@@ -93,6 +93,8 @@ function starterKitOf({ StarterKit }: EditorLibs): EditorLibs['StarterKit'] {
   const withOwnRules = (part: AnyExtension): AnyExtension => {
     if (part.name === 'bold') return ownBold(part as Mark);
     if (part.name === 'link') return ownLink(part as Mark);
+    // Its rule for pasted code would split a sentence or a table.
+    if (part.name === 'codeBlock') return part.extend({ addProseMirrorPlugins: () => [] });
     if (part.name === 'orderedList') return ownOrderedList(part as Node);
     return part.name === 'horizontalRule' ? withoutInputRulesInTables(part as Node) : part;
   };

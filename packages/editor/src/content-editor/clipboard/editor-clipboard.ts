@@ -1,6 +1,6 @@
 import type { Editor } from '@tiptap/core';
-import { Slice, type Node } from '@tiptap/pm/model';
-import type { Selection } from '@tiptap/pm/state';
+import { Fragment, Slice, type Node } from '@tiptap/pm/model';
+import type { EditorState, Selection } from '@tiptap/pm/state';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
 import { withLineFeeds } from '@velmora/core/text/line-breaks';
 import { joinTableCellLineBreaks } from '@velmora/core/markdown/join-table-cell-line-breaks';
@@ -43,11 +43,13 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
       if (!text && !html && media.insertFiles(files)) return true;
       media.copyMediaOfPaste({ files, types: [...clipboardData.types] });
 
-      const markdown = shouldPasteAsMarkdown(html, text) ? markdownSlice(editor(), text) : null;
-      const slice = textOfOneCell(markdown ?? parsed);
+      const source =
+        codeSlice(view.state, clipboardData) ??
+        (shouldPasteAsMarkdown(html, text) ? markdownSlice(editor(), text) : null);
+      const slice = textOfOneCell(source ?? parsed);
       if (pasteInCell(view, slice) || pasteItems(view, slice)) return true;
       if (slice === parsed) return false;
-      paste(view, slice, markdown === null);
+      paste(view, slice, source === null);
       return true;
     },
   } satisfies EditorProps;
@@ -62,6 +64,18 @@ function textInLine(slice: Slice, { $from, $to }: Selection): Slice {
   const line = linesOf(slice).firstChild;
   const isOneLine = line !== null && line.childCount > 0 && slice.size === line.content.size;
   return isOneLine && $from.parent.isTextblock && hasOtherText ? new Slice(line.content, 0, 0) : slice;
+}
+
+/**
+ * Returns null unless the text was copied from a code editor that names its language. As Markdown, such code would lose its
+ * tags, backticks and indentation.
+ */
+function codeSlice({ schema, selection }: EditorState, clipboardData: DataTransfer): Slice | null {
+  const language = /"mode":"([^"]+)"/.exec(clipboardData.getData('vscode-editor-data'))?.[1];
+  const text = withLineFeeds(clipboardData.getData('text/plain')).replace(/\n$/, '');
+  if (!text || !language || language === 'markdown' || language === 'plaintext') return null;
+  const block = Fragment.from(schema.nodes.codeBlock!.create({ language }, schema.text(text)));
+  return text.includes('\n') ? new Slice(block, 0, 0) : textInLine(new Slice(block, 1, 1), selection);
 }
 
 function markdownSlice(editor: Editor | null, text: string): Slice | null {

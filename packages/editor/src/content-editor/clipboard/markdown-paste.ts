@@ -19,6 +19,8 @@ const MARKDOWN_INLINE_PATTERNS = [/\*\*[^*\n]+\*\*/, /`[^`\n]+`/, /\[[^[\]\n]*\]
 
 /** Whether the plain text of a paste is Markdown source, and so has more information than its HTML. */
 export function shouldPasteAsMarkdown(html: string, text: string): boolean {
+  // In text from this or a similar editor, a "-" or "#" that is still there is meant as text.
+  if (html.includes('data-pm-slice')) return false;
   const tags = tagNames(html);
   if (tags.every((tag) => PLAIN_HTML_TAGS.has(tag))) return looksLikeMarkdown(text);
   // When a table is copied from a page, its text has no separator row. So if there is one, the text is Markdown

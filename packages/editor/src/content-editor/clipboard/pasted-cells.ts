@@ -1,4 +1,5 @@
 import { Fragment, Slice, type Node } from '@tiptap/pm/model';
+import { itemMark } from './clipboard-text';
 
 const isCell = ({ type }: Node) => /cell/.test(String(type.spec.tableRole));
 
@@ -15,12 +16,23 @@ export function countCells(nodes: readonly Node[]): number {
 export const isOnlyCells = (blocks: readonly Node[]) =>
   blocks.every((node) => node.type.spec.tableRole || !node.textContent);
 
-/** Returns the lines of a paste as paragraphs. */
-export function linesOf({ content }: Slice): Fragment {
+/** Returns the lines of a paste as paragraphs. Those of a numbered list keep their numbers as text. */
+export function linesOf({ content, openStart }: Slice): Fragment {
   const lines: Node[] = [];
-  content.descendants((node) => {
-    if (node.isTextblock) lines.push(node.type.schema.nodes.paragraph!.create(null, node.content));
-    return !node.isTextblock;
+  let number = '';
+  content.descendants((node, _pos, parent, index) => {
+    const { schema, spec } = node.type;
+    // Around a word that was copied from an item, there is a list with only that item.
+    if (parent?.type.name === 'orderedList' && (openStart === 0 || parent.childCount > 1))
+      number = itemMark(parent, node, index).text;
+    if (!node.isTextblock) return true;
+    const texts = spec.code
+      ? node.textContent.split('\n').map((line) => Fragment.from(line ? schema.text(line) : null))
+      : [node.content];
+    if (number) texts[0] = Fragment.from(schema.text(number)).append(texts[0]!);
+    number = '';
+    lines.push(...texts.map((text) => schema.nodes.paragraph!.create(null, text)));
+    return false;
   });
   return Fragment.from(lines);
 }
