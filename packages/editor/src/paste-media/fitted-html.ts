@@ -1,5 +1,5 @@
 import { BOOKMARK_ANCHOR, FILE_ANCHOR } from '../nodes/block-anchors';
-import { gapsIn, MOST_GAPS } from '../nodes/table-gaps';
+import { gapsIn, gapsOfRows, MOST_GAPS } from '../nodes/table-gaps';
 import { asideToBlockquote } from './aside-to-blockquote';
 import { unwrapLayoutTables } from './layout-tables';
 import { joinOfficeLists, markTasks, splitAtNumbers } from './outside-lists';
@@ -104,6 +104,7 @@ function shownBeside(node: Node, side: 'previousSibling' | 'nextSibling'): Node 
 function fitTableCells(doc: Document): void {
   for (const table of doc.querySelectorAll<HTMLTableElement>('table:not(table table)')) {
     table.after(...table.querySelectorAll(WORDLESS_BLOCKS));
+    for (const list of table.querySelectorAll('ol')) writeOutNumbers(list);
     for (const block of table.querySelectorAll(`:scope :is(td, th) :is(${LINE_BLOCKS})`)) {
       const line = doc.createElement('div');
       line.append(...block.childNodes);
@@ -113,8 +114,31 @@ function fitTableCells(doc: Document): void {
     for (const cell of wideCells) cell.colSpan = Math.min(cell.colSpan, WIDEST_SPAN);
     if (gapsIn(Array.from(table.rows, ({ cells }) => [...cells])) > MOST_GAPS)
       for (const cell of wideCells) cell.colSpan = 1;
+    fillShortRows(table);
     fitColumnWidths(table);
   }
+}
+
+function writeOutNumbers(list: HTMLOListElement): void {
+  const items = [...list.children].filter((child) => child.localName === 'li');
+  for (const [index, item] of items.entries()) {
+    let line = item;
+    for (
+      let first = firstShown(line);
+      first instanceof Element && first.matches(BLOCKS);
+      first = firstShown(line)
+    )
+      line = first;
+    line.prepend(`${list.start + index}. `);
+  }
+}
+
+/** The editor would add missing cells at the start of some rows, and push the others below wrong headings. */
+function fillShortRows({ rows }: HTMLTableElement): void {
+  const gaps = gapsOfRows(Array.from(rows, ({ cells }) => [...cells]));
+  for (const [at, row] of [...rows].entries())
+    for (let left = gaps[at]!; left > 0; left--)
+      row.append(row.ownerDocument.createElement(row.cells[0]?.localName ?? 'td'));
 }
 
 /**
@@ -158,8 +182,11 @@ function freeBlocksFromLines(doc: Document): void {
 /** An item must begin with a paragraph, so if it begins with a list or with code, an empty one is added. */
 function fitListItems(doc: Document): void {
   for (const item of doc.querySelectorAll('li')) {
-    const first = [...item.childNodes].find((node) => node instanceof Element || node.textContent?.trim());
+    const first = firstShown(item);
     if (first instanceof Element && first.matches(`${LINE_BLOCKS}, ${WORDLESS_BLOCKS}`))
       item.prepend(doc.createElement('p'));
   }
 }
+
+const firstShown = (parent: Element) =>
+  [...parent.childNodes].find((node) => node instanceof Element || node.textContent?.trim());

@@ -542,6 +542,7 @@ test('a pasted table keeps its structure if its cells contain other blocks, and 
     '<h2>標題</h2><ul><li>甲</li><li><p>乙</p></li></ul>',
     '圖<img src="/storage/1/a.png">',
     '<table><tr><td>丙</td><td>丁</td></tr></table>',
+    '<ol start="3"><li><p>戊</p></li><li>己</li></ol>',
   ];
   editor.view.pasteHTML(
     `<table border="1">${cells.map((cell) => `<tr><td>${cell}</td></tr>`).join('')}</table>`,
@@ -551,6 +552,7 @@ test('a pasted table keeps its structure if its cells contain other blocks, and 
     ['標題', '甲', '乙'],
     ['圖'],
     ['丙', '丁'],
+    ['3. 戊', '4. 己'],
   ]);
   expect(picture!.attrs.src).toBe('/storage/1/a.png');
 
@@ -566,6 +568,10 @@ test('a pasted table keeps its structure if its cells contain other blocks, and 
     expect(editor.view.dom.querySelectorAll('td').length).toBeLessThan(3000);
     expect(editor.getText().match(/甲/g)).toHaveLength(longRow.split('甲').length + 99);
   }
+
+  editor.commands.clearContent();
+  editor.view.pasteHTML('<table><tr><th>姓名</th></tr><tr><td>王</td><td>編輯</td></tr></table>');
+  expect(outlineOf(editor)[0]).toBe('table(row(姓名; ); row(王; 編輯))');
 
   editor.commands.clearContent();
   editor.view.pasteHTML(
