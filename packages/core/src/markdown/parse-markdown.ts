@@ -16,6 +16,7 @@ import { safeLinkAddress } from './safe-link-address';
 import { siteBehindLink } from './site-behind-link';
 import { tabTablesAsMarkdown } from './tab-tables';
 import { typedSignsRule } from './typed-signs-rule';
+import { typedTextRule } from './typed-text-rule';
 import { createUsedDefinitions } from './used-definitions';
 
 export interface MarkdownOptions {
@@ -174,6 +175,7 @@ function createReader(
   const definitions = createUsedDefinitions();
   const marked = new Marked(
     { gfm: true, breaks: true },
+    typedTextRule,
     cjkEmphasisRule,
     bareAddressRule,
     definitions.rule,

@@ -1,5 +1,6 @@
 import { cjkEmphasisRule } from '@velmora/core/markdown/cjk-emphasis-rule';
 import { createMarkdownBudget } from '@velmora/core/markdown/markdown-budget';
+import { typedTextRule } from '@velmora/core/markdown/typed-text-rule';
 import { createUsedDefinitions } from '@velmora/core/markdown/used-definitions';
 import { bareAddressRule } from '@velmora/core/markdown/bare-address-rule';
 import { listEndRule } from '@velmora/core/markdown/list-end-rule';
@@ -16,6 +17,7 @@ export function createBodyHtmlWriter(): (markdown: string) => string {
   const budget = createMarkdownBudget(10);
   const marked = new Marked(
     { gfm: true, breaks: true },
+    typedTextRule,
     cjkEmphasisRule,
     bareAddressRule,
     definitions.rule,

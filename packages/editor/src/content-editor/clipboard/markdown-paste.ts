@@ -17,6 +17,9 @@ const MARKDOWN_LINE_PATTERNS = [
 /** Single stars and double underscores are not included, because they are common in prose and code. */
 const MARKDOWN_INLINE_PATTERNS = [/\*\*[^*\n]+\*\*/, /`[^`\n]+`/, /\[[^[\]\n]*\]\([^)\s]{1,2000}\)/];
 
+/** The start of a web page or component. Read as Markdown, it would lose its tags. */
+const SOURCE_START = /^\s*<(?:!doctype|html|\?xml|\?php|script|style|template)\b/i;
+
 /** Whether the plain text of a paste is Markdown source, and so has more information than its HTML. */
 export function shouldPasteAsMarkdown(html: string, text: string): boolean {
   // In text from this or a similar editor, a "-" or "#" that is still there is meant as text.
@@ -33,6 +36,7 @@ function tagNames(html: string): string[] {
 }
 
 function looksLikeMarkdown(text: string): boolean {
+  if (SOURCE_START.test(text)) return false;
   return (
     holdsMarkdownTable(text) ||
     linesOf(text).some((line) => MARKDOWN_LINE_PATTERNS.some((pattern) => pattern.test(line))) ||
