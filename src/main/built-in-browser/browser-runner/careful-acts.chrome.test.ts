@@ -530,26 +530,37 @@ test('no click and no key reaches a frame of another website, or an element that
   expect(await agent.reads(tab)).toMatch(/^long\b/);
 });
 
-test('a scroll keeps the number that was just typed in the middle of the page', async () => {
-  const tab = await agent.opens(`<body style="height: 9000px">
-    <input aria-label="數量" type="number" style="position: fixed; inset: 0; width: 100%; height: 100%">
-    <script>onwheel = () => {}</script>`);
-  const field = await agent.finds(tab, '數量');
-  await agent.does('type', { ...field, text: '5' });
+test.each(['type="number"', 'inputmode="numeric"'])(
+  'a scroll keeps the number that was just typed in the middle of the page: %s',
+  async (kind) => {
+    const tab = await agent.opens(`<body style="height: 9000px">
+    <input aria-label="數量" ${kind} style="position: fixed; inset: 0; width: 100%; height: 100%">
+    <script>onwheel = ({ target }) => {
+      if (target.type === 'text' && target.matches(':focus')) target.value--;
+    }</script>`);
+    const field = await agent.finds(tab, '數量');
+    await agent.does('type', { ...field, text: '5' });
+    await agent.does('scroll', { tab });
+    expect((await agent.does('find', { tab, query: '數量' })).lines[0]).toContain('= "5"');
+  },
+);
+
+test('a map of another website in the middle of the page does not hold up a scroll', async () => {
+  const map = browser.serve('<div style="position: fixed; inset: 0" onwheel="return false">', 'maps.test');
+  const tab =
+    await agent.opens(`<body style="height: 9000px" onscroll="log.textContent = scrollY"><p id="log"></p>
+    <iframe src="${map}" style="position: fixed; inset: 80px 0 0; width: 100%; height: 100%"></iframe>`);
   await agent.does('scroll', { tab });
-  expect((await agent.does('find', { tab, query: '數量' })).lines[0]).toContain('= "5"');
+  expect(await agent.reads(tab)).toBe('300');
 });
 
 test('input is dropped and reported if the page moves the focus into a frame of another website at the last moment', async () => {
-  const other = browser.serve(
-    `<body style="height: 9000px" onscroll="top.postMessage('scroll', '*')" onkeydown="top.postMessage('key', '*')">`,
-    'ads.test',
-  );
+  const other = browser.serve(`<body onkeydown="top.postMessage('key', '*')">`, 'ads.test');
   const tab =
     await agent.opens(`<pre id="log"></pre><script>onmessage = ({ data }) => log.append(data + ' ');</script>
-    <iframe id="frame" src="${other}" style="position: fixed; inset: 200vh 0 0 0; width: 100%; height: 100%"></iframe>
-    <script>onwheel = () => (frame.style.inset = 0)</script>`);
-  expect(await agent.ask('scroll', { tab, amount: 10 })).toMatchObject(
+    <iframe id="frame" src="${other}"></iframe>
+    <input aria-label="欄位" value="舊的" onkeydown="event.ctrlKey && frame.focus()">`);
+  expect(await agent.ask('type', { ...(await agent.finds(tab, '欄位')), text: '新的' })).toMatchObject(
     failure('of another website in the way'),
   );
   expect((await agent.reads(tab)).trim()).toBe('');

@@ -1,7 +1,7 @@
 import { readPageView } from '../agent-cursor/page-view';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
 import { focusedElement, OTHER_SITE } from './focused-element';
-import { described, elementCaller } from './page-elements';
+import { described, type DescribedElement, elementCaller } from './page-elements';
 
 export interface Scroll {
   /** An element to scroll into view. Direction and amount are then ignored. */
@@ -13,6 +13,12 @@ export interface Scroll {
 
 const STEP_PIXELS = 100;
 
+/** Component libraries make their number fields of text fields, and handle the wheel themselves. */
+const isNumberField = ({ attributes }: DescribedElement) =>
+  ['type', 'inputmode', 'role'].some((name) =>
+    /^(number|numeric|decimal|spinbutton)$/i.test(attributes.get(name) ?? ''),
+  );
+
 export async function scrollPage(page: ActingPage, { ref, direction, amount }: Scroll): Promise<ActAnswer> {
   const { driver, showCursor } = page;
   if (ref !== undefined) {
@@ -22,7 +28,7 @@ export async function scrollPage(page: ActingPage, { ref, direction, amount }: S
 
   const focused = await focusedElement(driver);
   // In a number field that has the focus, the wheel would change the number that was just typed.
-  if (focused && focused !== OTHER_SITE && focused.attributes.get('type')?.toLowerCase() === 'number') {
+  if (focused && focused !== OTHER_SITE && isNumberField(focused)) {
     const call = await elementCaller(driver, focused.frameId, focused.backendNodeId);
     await call('function () { this.blur(); }');
   }

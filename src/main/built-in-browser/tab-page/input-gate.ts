@@ -20,7 +20,7 @@ import {
 import { driverOfThisDocument } from './request-driver';
 
 /**
- * Chrome sends a key, a click or a turn of the wheel to the document that is there when it arrives. By then the page
+ * Chrome sends a key or a click to the document that is there when it arrives. By then the page
  * may have gone to another website, or have laid a frame of one over the button. So during an act, every document of
  * the tab ignores input, including those that load meanwhile. Only the documents that the agent may act in receive
  * it.
@@ -52,11 +52,14 @@ const IGNORE_INPUT = `${ACT_BEGINS} (() => {
   const gate = globalThis.gate = { hasDropped: false, open: () => listening.abort() };
   const drop = (event) => {
     if (!event.isTrusted || event.key === 'Tab' || event.key === 'Escape') return;
-    event.preventDefault();
     event.stopImmediatePropagation();
+    // The page does not notice the wheel, but Chrome still scrolls. Otherwise, a video or a map in the middle of a page
+    // would hold it there.
+    if (event.type === 'wheel') return;
+    event.preventDefault();
     // Only counts the beginning of a press. Its end may arrive after the page has handled the beginning and has
     // opened the next document.
-    gate.hasDropped ||= /down$|^wheel$|^beforeinput$/.test(event.type);
+    gate.hasDropped ||= /down$|^beforeinput$/.test(event.type);
   };
   const types = 'pointerdown mousedown pointerup mouseup click auxclick dblclick contextmenu wheel ' +
     'keydown keypress keyup beforeinput';
