@@ -51,14 +51,14 @@ async function editFile(
   if (bytes.length > MOST_EDITED_BYTES) return failed('too_large');
   if (!isUtf8(bytes)) return refused('not_utf8');
 
-  const { starts, oldBytes, newBytes } = await findOldText(bytes, input);
-  const count = starts.length;
+  const { places, oldBytes, newBytes } = await findOldText(bytes, input);
+  const count = places.starts.length;
   if (count === 0) return refused('not_found_text');
   if (count > 1 && !input.replace_all) return refused('not_unique', { count });
   if (bytes.length + count * (newBytes.length - oldBytes.length) > MOST_WRITTEN_BYTES)
     return failed('too_large');
 
-  const edited = await replacedAt(bytes, starts, oldBytes.length, newBytes);
+  const edited = await replacedAt(bytes, places, newBytes);
   signal.throwIfAborted();
   await place.replaceFile(file.path, edited, async () => {
     // The person or a program may have saved the file since it was read, and their text would be lost.
@@ -70,23 +70,16 @@ async function editFile(
 export const CHANGED_MEANWHILE =
   'Somebody else changed the file just then, so nothing was edited. Read it again.';
 
-const [CR, LF] = Buffer.from('\r\n');
-
 /**
  * In UTF-8, the bytes of a character never appear inside another one, so searching the bytes finds the same as
  * searching the text.
  */
 async function findOldText(bytes: Buffer, { old_text: oldText, new_text: newText }: EditInput) {
-  async function find(spell: (text: string) => string) {
-    const oldBytes = Buffer.from(spell(oldText));
-    return { starts: await occurrencesOf(oldBytes, bytes), oldBytes, newBytes: Buffer.from(spell(newText)) };
-  }
-  const asWritten = await find((text) => text);
-  // A text that begins with LF is also found inside a CRLF, and replacing it there would leave the CR behind.
-  const isInsideCrlf = (at: number) => bytes[at - 1] === CR && bytes[at] === LF;
-  if (!oldText.includes('\n') || !bytes.includes('\r\n') || !asWritten.starts.every(isInsideCrlf))
-    return asWritten;
+  const oldBytes = Buffer.from(oldText.replaceAll('\r\n', '\n'));
+  const places = await occurrencesOf(oldBytes, bytes);
   // The agent reads lines without their line breaks, so it writes LF even for a file whose lines end in CRLF.
-  const withCrlf = await find((text) => text.replace(/\r?\n/g, '\r\n'));
-  return withCrlf.starts.length > 0 ? withCrlf : asWritten;
+  const standsForCrlf =
+    !oldText.includes('\r') && bytes.subarray(places.starts[0], places.ends[0]).includes('\r\n');
+  const newBytes = Buffer.from(standsForCrlf ? newText.replace(/\r?\n/g, '\r\n') : newText);
+  return { places, oldBytes, newBytes };
 }

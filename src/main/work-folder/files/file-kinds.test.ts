@@ -109,6 +109,13 @@ describe('editing a file', () => {
       1,
     ],
     [
+      'lines of which only some end in CRLF, as after an earlier edit',
+      'a\r\nb\nc\r\n',
+      { old_text: 'a\nb\nc', new_text: 'x\ny' },
+      'x\r\ny\r\n',
+      1,
+    ],
+    [
       'a line of a CRLF file together with the line break before it',
       'a\r\nb\r\nc',
       { old_text: '\nb', new_text: '' },

@@ -8,8 +8,15 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 const BYTES_PER_TURN = 512 * 1024;
 const REPLACEMENTS_PER_TURN = 16 * 1024;
 
-/** Returns the positions of a needle, which must not be empty. Matches do not overlap. */
-export async function occurrencesOf(needle: Buffer, bytes: Buffer): Promise<Uint32Array> {
+const [CR, LF] = Buffer.from('\r\n');
+
+export interface Occurrences {
+  readonly starts: Uint32Array;
+  readonly ends: Uint32Array;
+}
+
+/** Finds a needle, which must not be empty. Its LF also matches a CRLF. Matches do not overlap. */
+export async function occurrencesOf(needle: Buffer, bytes: Buffer): Promise<Occurrences> {
   /**
    * For each index of the needle: the length of the longest beginning that is also the end of the part up to this
    * index.
@@ -22,35 +29,39 @@ export async function occurrencesOf(needle: Buffer, bytes: Buffer): Promise<Uint
   }
   for (let at = 1; at < needle.length; at++) fallback[at] = advance(fallback[at - 1]!, needle[at]!);
 
+  const isCrlf = (at: number) => bytes[at] === CR && bytes[at + 1] === LF;
   const starts = new Uint32Array(Math.floor(bytes.length / needle.length));
+  const ends = new Uint32Array(starts.length);
   let count = 0;
   let matched = 0;
   for (let at = 0; at < bytes.length; at++) {
     if (at % BYTES_PER_TURN === BYTES_PER_TURN - 1) await nextTurn();
+    if (isCrlf(at)) continue;
     matched = advance(matched, bytes[at]!);
     if (matched < needle.length) continue;
-    starts[count++] = at + 1 - needle.length;
-    matched = 0;
+    let start = at + 1;
+    for (; matched > 0; matched--) start -= isCrlf(start - 2) ? 2 : 1;
+    starts[count] = start;
+    ends[count++] = at + 1;
   }
-  return starts.subarray(0, count);
+  return { starts: starts.subarray(0, count), ends: ends.subarray(0, count) };
 }
 
-/** Replaces the `length` bytes at each of the positions with `replacement`. */
+/** Replaces every occurrence with `replacement`. */
 export async function replacedAt(
   bytes: Buffer,
-  starts: Uint32Array,
-  length: number,
+  { starts, ends }: Occurrences,
   replacement: Buffer,
 ): Promise<Buffer> {
-  const result = Buffer.alloc(bytes.length + starts.length * (replacement.length - length));
+  const result = Buffer.alloc(bytes.length + starts.length * replacement.length);
   let read = 0;
   let written = 0;
   for (const [index, start] of starts.entries()) {
     if (index % REPLACEMENTS_PER_TURN === REPLACEMENTS_PER_TURN - 1) await nextTurn();
     written += bytes.copy(result, written, read, start);
     written += replacement.copy(result, written);
-    read = start + length;
+    read = ends[index]!;
   }
-  bytes.copy(result, written, read);
-  return result;
+  written += bytes.copy(result, written, read);
+  return result.subarray(0, written);
 }
