@@ -61,11 +61,12 @@ test('a converted file gets the ending of its new type', () => {
   expect(convertedName('photo.webp', 'jpeg')).toBe('photo.webp.jpg');
 });
 
-test('small pictures, SVGs and GIFs are uploaded unchanged', () => {
+test('small pictures, SVGs, GIFs and WebPs are uploaded unchanged', () => {
   expect(takesUploadAsIs({ type: 'image/png', size: 2097152 })).toBe(true);
   expect(takesUploadAsIs({ type: 'image/png', size: 2097153 })).toBe(false);
   expect(takesUploadAsIs({ type: 'image/svg+xml', size: 9e6 })).toBe(true);
   expect(takesUploadAsIs({ type: 'image/gif', size: 9e6 })).toBe(true);
+  expect(takesUploadAsIs({ type: 'image/webp', size: 9e6 })).toBe(true);
 });
 
 test('a picture may have 50 MB and any other file 200 MB, and a size is shown in a suitable unit', () => {

@@ -13,7 +13,8 @@ export {
 } from '../media-file/picture-file-kinds';
 
 export const SVG_TYPE = 'image/svg+xml';
-const GIF_TYPE = 'image/gif';
+/** These may be animated, and would lose their animation if they were made smaller. */
+const MAYBE_ANIMATED_TYPES: readonly string[] = ['image/gif', 'image/webp'];
 
 /** Files that the site converts to SVG. */
 const SVG_SOURCE_FILE_ACCEPT = '.pdf,.ai,application/pdf';
@@ -81,10 +82,11 @@ export function keepsSvgAsIs(picture: { readonly type: string }): boolean {
   return picture.type === SVG_TYPE;
 }
 
-/** A GIF may be animated, and would lose its animation if it were made smaller. */
 export function takesUploadAsIs(picture: { readonly type: string; readonly size: number }): boolean {
   return (
-    keepsSvgAsIs(picture) || picture.type === GIF_TYPE || picture.size <= UPLOAD_MAX_MEGABYTES * 1024 * 1024
+    keepsSvgAsIs(picture) ||
+    MAYBE_ANIMATED_TYPES.includes(picture.type) ||
+    picture.size <= UPLOAD_MAX_MEGABYTES * 1024 * 1024
   );
 }
 
