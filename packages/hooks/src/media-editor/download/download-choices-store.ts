@@ -52,6 +52,7 @@ export interface DownloadChoicesState extends DownloadChoices {
   close(): void;
   setNaturalSize(size: Size): void;
   choose(choices: Partial<DownloadChoices>): void;
+  /** With `true`, also fits the height to the width, because the picture would otherwise be distorted. */
   setKeepShape(keepShape: boolean): void;
   /**
    * Fits the height to the typed width, if the picture keeps its shape. Called when the input for the width is left.
@@ -171,7 +172,10 @@ export function createDownloadChoicesStore({
         set(choices);
         void estimate();
       },
-      setKeepShape: (keepShape) => set({ keepShape }),
+      setKeepShape(keepShape) {
+        set({ keepShape });
+        get().adjustHeight();
+      },
       adjustHeight() {
         const { keepShape, naturalSize, width, choose } = get();
         if (keepShape && naturalSize) choose(sizeForWidth(width, naturalSize));

@@ -130,11 +130,13 @@ test('only the estimate for the newest options is used', async () => {
   state().setKeepShape(false);
   state().adjustWidth();
   expect([state().width, state().height]).toEqual([600, 400]);
+  state().choose({ height: 600 });
+  state().setKeepShape(true);
+  expect([state().width, state().height]).toEqual([600, 400]);
 
   // Neither side may be longer than 8192, and the picture keeps its proportions.
   state().setNaturalSize({ width: 1080, height: 15_000 });
   expect([state().width, state().height]).toEqual([590, 8192]);
-  state().setKeepShape(true);
   state().choose({ width: 1080 });
   state().adjustHeight();
   expect([state().width, state().height]).toEqual([590, 8192]);
