@@ -128,6 +128,34 @@ describe("the person's steps", () => {
     expect(git(remote, 'rev-list', '--count', 'main..new')).toBe('2');
   });
 
+  it("push to the person's fork if their settings say so, and offer a pull request from there", async () => {
+    const folder = repositoryOf({});
+    const actions = actionsOf();
+    const addRemote = (name: string, address: string) => {
+      const remote = temporaryFolder();
+      git(remote, 'init', '--bare');
+      git(folder.path, 'remote', 'add', name, address);
+      git(folder.path, 'remote', 'set-url', '--push', name, remote);
+      return remote;
+    };
+    const origin = addRemote('origin', 'https://github.com/acme/shop');
+    const fork = addRemote('mine', 'https://github.com/lin/shop');
+    await valueOf(actions.push(folder));
+    git(folder.path, 'config', 'remote.pushDefault', 'mine');
+    for (const branch of ['main', 'new']) {
+      if (branch !== 'main') await valueOf(actions.makeBranch(folder, branch));
+      commitFolder(folder.path);
+      expect(await valueOf(actions.push(folder))).toBe(`mine/${branch}`);
+      expect(await valueOf(actions.pullRequestAddress(folder))).toBe(
+        `https://github.com/acme/shop/compare/lin:${branch}?expand=1`,
+      );
+    }
+    expect([origin, fork].map((remote) => git(remote, 'rev-list', '--count', '--all'))).toEqual(['1', '3']);
+
+    git(folder.path, 'config', 'remote.pushDefault', 'origin');
+    expect(await valueOf(actions.push(folder))).toBe('origin/new');
+  });
+
   it("explain git's usual refusals of a first commit and of a push in plain words", async () => {
     const remote = temporaryFolder();
     git(remote, 'init', '--bare', '--initial-branch=main');

@@ -13,14 +13,14 @@ export async function pushBranch(git: Git, place: FolderPlace): Promise<TextAnsw
   if (!repository.ok) return repository;
   const branch = await branchOf(git, place);
   if (!branch.ok) return branch;
-  const target = await pushTargetOf(git, place);
+  const target = await pushTargetOf(git, place, branch.value);
   if (!target.ok) return target;
   if (target.value !== null) {
     const pushed = await runToTheEnd(git, place, ['push', '--quiet'], PERSONS_STEP);
     return pushed.ok ? { ok: true, value: target.value.slice(REMOTES.length) } : pushed;
   }
 
-  const origin = await originOf(git, place);
+  const origin = await addressOf(git, place);
   if (!origin.ok) return origin;
   const head = await git.run(place, ['rev-parse', '--quiet', '--verify', 'HEAD']);
   if (!head.ok) return head;
@@ -43,14 +43,14 @@ export async function pullRequestAddressOf(
 ): Promise<TextAnswer> {
   const repository = await git.repositoryOf(place, 'read');
   if (!repository.ok) return repository;
-  const origin = await originOf(git, place);
+  const origin = await addressOf(git, place);
   if (!origin.ok) return origin;
   const onGitHub = gitHubRepositoryOf(origin.value, gitHubBase);
   if (onGitHub === null) return { ok: false, reason: 'not_github' };
 
   const branch = await branchOf(git, place);
   if (!branch.ok) return branch;
-  const target = await pushTargetOf(git, place);
+  const target = await pushTargetOf(git, place, branch.value);
   if (!target.ok) return target;
   const pushed = target.value ?? branchAtOrigin(branch.value);
   const held = await git.run(place, ['show-ref', '--verify', '--quiet', pushed]);
@@ -60,9 +60,13 @@ export async function pullRequestAddressOf(
   if (!ahead.ok) return ahead;
   if (ahead.value !== '0') return { ok: false, reason: 'unpushed_commits' };
 
+  const remote = await addressOf(git, place, pushed.split('/')[2]);
+  if (!remote.ok) return remote;
+  const holder = gitHubRepositoryOf(remote.value, gitHubBase) ?? onGitHub;
+  const owner = holder === onGitHub ? '' : holder.replace(/\/.*/, ':');
   return {
     ok: true,
-    value: `${gitHubBase}/${onGitHub}/compare/${encodeURIComponent(branch.value)}?expand=1`,
+    value: `${gitHubBase}/${onGitHub}/compare/${owner}${encodeURIComponent(branch.value)}?expand=1`,
   };
 }
 
@@ -70,15 +74,23 @@ export async function pullRequestAddressOf(
  * Returns the remote branch to which a plain `git push` would push, or null if it would fail. It fails before the
  * first push, and for a branch that was created from `origin/main`, because its upstream has another name.
  */
-async function pushTargetOf(git: Git, place: FolderPlace): Promise<GitAnswer<string | null>> {
+async function pushTargetOf(git: Git, place: FolderPlace, branch: string): Promise<GitAnswer<string | null>> {
   const named = await git.run(place, ['rev-parse', '--symbolic-full-name', '@{push}']);
   if (!named.ok) return named;
   const target = named.value.code === 0 ? outputOf(named.value) : '';
-  return { ok: true, value: target.startsWith(REMOTES) ? target : null };
+  if (target.startsWith(REMOTES)) return { ok: true, value: target };
+
+  // Git names no target if the person's settings send the pushes to another remote, such as their fork.
+  const format = '--format=%(push:remotename) %(upstream:remotename)';
+  const remotes = await readText(git, place, ['for-each-ref', format, `refs/heads/${branch}`]);
+  if (!remotes.ok) return remotes;
+  const [pushedTo, takenFrom = 'origin'] = remotes.value.split(' ');
+  const isFork = Boolean(pushedTo) && pushedTo !== takenFrom;
+  return { ok: true, value: isFork ? `${REMOTES}${pushedTo}/${branch}` : null };
 }
 
-async function originOf(git: Git, place: FolderPlace): Promise<TextAnswer> {
-  const address = await git.run(place, ['remote', 'get-url', 'origin']);
+async function addressOf(git: Git, place: FolderPlace, remote = 'origin'): Promise<TextAnswer> {
+  const address = await git.run(place, ['remote', 'get-url', remote]);
   if (!address.ok) return address;
   return address.value.code === 0
     ? { ok: true, value: outputOf(address.value) }
