@@ -114,6 +114,12 @@ test.each([
   expect(read(markdown).toString()).toBe(doc.toString());
 });
 
+test('writes two lines of code in a paragraph as two', () => {
+  const lineBreak = schema.node('hardBreak', null, null, [schema.mark('code')]);
+  const code = block('paragraph', marked('a', 'code'), lineBreak, marked('b', 'code'));
+  expect(writeMarkdown(schema.topNodeType.create(null, code))).toBe('`a`  \n`b`');
+});
+
 const wordsOf = (doc: Node) => doc.textBetween(0, doc.content.size, ' ', ' ').replace(/\s+/g, ' ').trim();
 
 test.each([

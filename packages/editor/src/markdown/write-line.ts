@@ -82,8 +82,14 @@ function longestMark(nodes: readonly Node[], start: number, open: readonly Mark[
   let longest: { mark: Mark | null; end: number } = { mark: null, end: start };
   for (const mark of nodes[start]!.marks) {
     if (mark.isInSet(open)) continue;
-    let end = start + 1;
-    while (end < nodes.length && mark.isInSet(nodes[end]!.marks)) end += 1;
+    let end = start;
+    // A line break ends code, which would not show it.
+    while (
+      end < nodes.length &&
+      mark.isInSet(nodes[end]!.marks) &&
+      (nodes[end]!.isText || mark.type.name !== 'code')
+    )
+      end += 1;
     if (end > longest.end) longest = { mark, end };
   }
   return longest;

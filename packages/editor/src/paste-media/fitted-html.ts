@@ -107,6 +107,7 @@ function fitTableCells(doc: Document): void {
     for (const list of table.querySelectorAll('ol')) writeOutNumbers(list);
     for (const block of table.querySelectorAll(`:scope :is(td, th) :is(${LINE_BLOCKS})`)) {
       const line = doc.createElement('div');
+      if (block.localName === 'pre') line.style.whiteSpace = 'pre';
       line.append(...block.childNodes);
       block.replaceWith(line);
     }

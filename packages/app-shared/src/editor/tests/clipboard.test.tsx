@@ -544,6 +544,7 @@ test('a pasted table keeps its structure if its cells contain other blocks, and 
     '圖<img src="/storage/1/a.png">',
     '<table><tr><td>丙</td><td>丁</td></tr></table>',
     '<ol start="3"><li><p>戊</p></li><li>己</li></ol>',
+    '<pre>庚\n  辛</pre>',
   ];
   editor.view.pasteHTML(
     `<table border="1">${cells.map((cell) => `<tr><td>${cell}</td></tr>`).join('')}</table>`,
@@ -554,6 +555,7 @@ test('a pasted table keeps its structure if its cells contain other blocks, and 
     ['圖'],
     ['丙', '丁'],
     ['3. 戊', '4. 己'],
+    ['庚  辛'],
   ]);
   expect(picture!.attrs.src).toBe('/storage/1/a.png');
 

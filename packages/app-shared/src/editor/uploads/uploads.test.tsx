@@ -159,7 +159,7 @@ test('a HEIC photo is uploaded as a JPEG, and its placeholder is not part of the
   const photo = await heicPhoto();
   // Loads the decoder, because this takes longer than the test waits if the computer is busy.
   await convertHeicToJpeg(await heicPhoto());
-  pasteInto(editor, { files: [photo] });
+  pasteInto(editor, { files: [photo], text: photo.name });
   expect((await upload(0)).args[0].type).toBe('image/jpeg');
   await press('{Control>}z{/Control}');
   expect([outlineOf(editor), marks().length]).toEqual([[''], 1]);

@@ -40,7 +40,8 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
 
       const html = clipboardData.getData('text/html');
       const files = [...clipboardData.files];
-      if (!text && !html && media.insertFiles(files)) return true;
+      // The text of a copied file is its name.
+      if (!html && media.insertFiles(files)) return true;
       media.copyMediaOfPaste({ files, types: [...clipboardData.types] });
 
       const source =
