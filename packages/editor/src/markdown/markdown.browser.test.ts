@@ -115,7 +115,7 @@ test.each([
 });
 
 test('writes two lines of code in a paragraph as two', () => {
-  const lineBreak = schema.node('hardBreak', null, null, [schema.mark('code')]);
+  const lineBreak = schema.node('hardBreak', null, undefined, [schema.mark('code')]);
   const code = block('paragraph', marked('a', 'code'), lineBreak, marked('b', 'code'));
   expect(writeMarkdown(schema.topNodeType.create(null, code))).toBe('`a`  \n`b`');
 });

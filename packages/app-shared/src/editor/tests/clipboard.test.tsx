@@ -96,6 +96,7 @@ test.each([
   ['<p>ab</p>', { text: '很**重要**' }, '<p>a很<strong>重要</strong>b</p>'],
   ['<p>ab</p>', { text: '*x* __init__' }, '<p>a*x* __init__b</p>'],
   ['<p>ab</p>', { text: 'A. 十點' }, '<p>aA. 十點b</p>'],
+  ['<p>ab</p>', { html: '<pre>x\n  y</pre>' }, '<p>a</p><pre><code>x\n  y</code></pre><p>b</p>'],
   ['<p>ab</p>', { text: '# x', html: '<b># x</b>' }, '<p>a<strong># x</strong>b</p>'],
   [
     '<pre><code>ab</code></pre>',

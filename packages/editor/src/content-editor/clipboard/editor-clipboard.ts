@@ -40,8 +40,9 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
 
       const html = clipboardData.getData('text/html');
       const files = [...clipboardData.files];
-      // The text of a copied file is its name.
-      if (!html && media.insertFiles(files)) return true;
+      // Some systems add the name of a copied file as text.
+      if (!html && files.every(({ name }) => text.includes(name) || !text) && media.insertFiles(files))
+        return true;
       media.copyMediaOfPaste({ files, types: [...clipboardData.types] });
 
       const source =
@@ -58,9 +59,15 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
 
 /**
  * Text from one line is pasted into another one without its block. At the start of a line, ProseMirror would otherwise
- * change that line too, for example to a heading. An empty line still takes the type.
+ * change that line too, for example to a heading. An empty line still takes the type. Several lines of code stay a block.
  */
-function textInLine(slice: Slice, { $from, $to }: Selection): Slice {
+function textInLine({ content, openStart, openEnd }: Slice, { $from, $to }: Selection): Slice {
+  const isCode = (block: Node | null) => block?.type.spec.code === true && block.textContent.includes('\n');
+  const slice = new Slice(
+    content,
+    isCode(content.firstChild) ? 0 : openStart,
+    isCode(content.lastChild) ? 0 : openEnd,
+  );
   const hasOtherText = $from.parentOffset > 0 || $to.parentOffset < $to.parent.content.size;
   const line = linesOf(slice).firstChild;
   const isOneLine = line !== null && line.childCount > 0 && slice.size === line.content.size;
@@ -76,7 +83,7 @@ function codeSlice({ schema, selection }: EditorState, clipboardData: DataTransf
   const text = withLineFeeds(clipboardData.getData('text/plain')).replace(/\n$/, '');
   if (!text || !language || language === 'markdown' || language === 'plaintext') return null;
   const block = Fragment.from(schema.nodes.codeBlock!.create({ language }, schema.text(text)));
-  return text.includes('\n') ? new Slice(block, 0, 0) : textInLine(new Slice(block, 1, 1), selection);
+  return textInLine(new Slice(block, 1, 1), selection);
 }
 
 function markdownSlice(editor: Editor | null, text: string): Slice | null {
