@@ -56,6 +56,19 @@ test('typing the 15th as the end of a range keeps its start, although the first 
   expect(field()).toHaveTextContent('2026-07-10 ~ 2026-07-15');
 });
 
+test.each([
+  ['datetime', '2026/7/15 14:30', at(15, '14:30')],
+  ['datetime', '2026-07-03 9:05', at(3, '09:05')],
+  ['range', '2026/7/1 14:30 2026/7/15 16:00', range(at(1, '14:30'), at(15, '16:00'))],
+] as const)('in a %s, %s can be typed in one go', async (mode, typed, stored) => {
+  const reported = vi.fn();
+  await render(<Field mode={mode} reported={reported} />);
+  await open();
+  await userEvent.keyboard(typed);
+  await finish();
+  expect(reported.mock.calls).toEqual([[stored]]);
+});
+
 test('a range can be moved by typing both days, and is sorted when the inputs are left', async () => {
   const reported = vi.fn();
   await render(<Field mode="range" start={range(at(10), at(12))} reported={reported} />);

@@ -111,6 +111,13 @@ export function SegmentField<Part extends string, Value>({
     field?.querySelector<HTMLElement>(`[data-segment=${rules.parts[at]}]`)?.focus();
   };
 
+  /** For a date and a time that are typed in one go, as in 2026/3/8 14:30. */
+  const focusNextField = (lastPart: HTMLElement) => {
+    const all = lastPart.closest('[role=dialog]')?.querySelectorAll<HTMLElement>('[role=spinbutton]') ?? [];
+    const parts = [...all];
+    parts[parts.indexOf(lastPart) + 1]?.focus();
+  };
+
   const typeDigit = (element: Element, part: Part, digit: number) => {
     if (!isTyped(part)) beforeTyping.current = shown;
     const typed = rules.type(part, digit, segments, typing.current[part] ?? FRESH_TYPING);
@@ -147,7 +154,7 @@ export function SegmentField<Part extends string, Value>({
     if (left !== segments || !rules.isSame(rules.valueOf(left), shown)) take(left);
   };
 
-  const press = (event: KeyboardEvent, part: Part) => {
+  const press = (event: KeyboardEvent<HTMLElement>, part: Part) => {
     const { key, currentTarget: element } = event;
     if (isImeKey(event.nativeEvent) || key === 'Process' || key === 'Tab') return;
     // Escape is for the surrounding dialog, and the other keys for the program's menus.
@@ -161,6 +168,7 @@ export function SegmentField<Part extends string, Value>({
     else if (key === 'Backspace') erase(part);
     else if (/^\d$/.test(key)) typeDigit(element, part, Number(key));
     else if (/^[/.:-]$/.test(key) && isTyped(part)) focusPart(element, at + 1);
+    else if (key === ' ' && at === rules.parts.length - 1) focusNextField(element);
   };
 
   const pressBeside = (event: MouseEvent) => {
