@@ -35,11 +35,12 @@ export function listUpToItsEnd(tokenizer: Tokenizer, source: string): Tokens.Lis
 /**
  * Returns the lines of the list with which `source` begins. A sentence right below the last item is not one of them,
  * unless an earlier item also has a sentence below it. The list also ends before a title below which the numbers begin
- * again, or which has the number of a section. Bullets right below a title end at the next line without a bullet, because
- * that is the title of the next ones.
+ * again, or which has the number of a section. An indented list ends at the next line that is not indented. Bullets right
+ * below a title end at the next line without a bullet, because that is the title of the next ones.
  */
 function linesOfList(source: string, hasTitle: boolean): string {
   const marker = MARKER.exec(source)?.[1];
+  const isIndented = source.startsWith(' ');
   let count = 0;
   let end = 0;
   let sentenceEnd = 0;
@@ -68,6 +69,7 @@ function linesOfList(source: string, hasTitle: boolean): string {
       const section = SECTION.exec(line)?.[1];
       if (
         isBehindGap ||
+        isIndented ||
         (hasTitle && marker) ||
         NEXT_BLOCK.test(line) ||
         (section && section !== '一' && !hasItemSections)

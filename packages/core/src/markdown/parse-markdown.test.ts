@@ -289,6 +289,7 @@ describe('parseMarkdown', () => {
     ['1. 甲\n晚班\n1. 丙', '[甲]晚班[丙]'],
     ['- 甲\n晚班\n1. 丙', '[甲]晚班[丙]'],
     ['- 甲\n說明\n- 乙', '[甲/說明][乙]'],
+    ['  1. 甲\n  2. 乙\n第三條\n  (1) 丙', '[甲][乙]第三條/  (1) 丙'],
     ['1. 甲\n一、子\n二、丑\n2. 乙', '[甲/一、子/二、丑][乙]'],
     ['1. 公休\n二、四整天\n2. 乙', '[公休/二、四整天][乙]'],
   ])('keeps the title of the next list or section out of the list above it: %j', (text, shown) =>
