@@ -590,6 +590,15 @@ test('writes into rich-text editors, even if one fills a frame', async () => {
   );
 });
 
+test('the columns of a table stay apart in an editor that removes the elements that it has not made itself', async () => {
+  const tab =
+    await agent.opens(`<div contenteditable role="textbox" aria-label="內文" style="white-space: pre-wrap"
+    oninput="this.querySelectorAll('span').forEach((element) => element.remove())"></div>`);
+  const text = '品名\t價格\n蘋果\t30';
+  await agent.does('type', { ...(await agent.finds(tab, '內文')), text });
+  expect(await agent.reads(tab)).toBe(text);
+});
+
 test('clears only the editor that is meant, and reports one that keeps its text or accepts none', async () => {
   const tab = await agent.opens(`
     <div contenteditable aria-label="外"><p>外文</p><div contenteditable="false"><b contenteditable aria-label="內">內文</b></div></div>

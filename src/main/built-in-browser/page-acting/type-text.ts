@@ -142,10 +142,13 @@ async function typeByKeys(
 /**
  * Splits the text into the pieces that are typed at once. Chrome needs two frames for each key, so typing an article
  * key by key would take longer than the request may. So characters that no key types are inserted phrase by phrase,
- * as an input method does, and long texts line by line.
+ * as an input method does, and long texts line by line. Texts with tabs are too: Chrome puts an element around a tab that
+ * is inserted alone, and many editors then lose the tab or the words before it.
  */
 const piecesOf = (text: string) =>
-  text.match(text.length > MOST_TYPED_BY_KEYS ? /\n|[^\n]+/g : /[\0-\x7f]|[^\0-\x7f]+/g) ?? [];
+  text.match(
+    text.length > MOST_TYPED_BY_KEYS || text.includes('\t') ? /\n|[^\n]+/g : /[\0-\x7f]|[^\0-\x7f]+/g,
+  ) ?? [];
 const MOST_TYPED_BY_KEYS = 200;
 const INPUT_METHOD_KEY = 229;
 
