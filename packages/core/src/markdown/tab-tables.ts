@@ -5,6 +5,11 @@ const NO_ROW = /^(?: {4}| {0,3}[>|])/;
 /** The tab after the number or the dot of a list, as Word copies it. */
 const LIST_ITEM = /^ {0,3}(?:[-*+•·]|\d+[.)、])\t[^\t]*$/;
 
+/** A cell that may have several lines. Spreadsheets write quotation marks around it. */
+const QUOTED_CELL = /(?<![^\t\n])"(?:[^"\t]|""){1,2000}"(?![^\t\n])/g;
+/** Stands for a line break in a cell. In a message, a vertical tab is already a line break. */
+const BREAK = '\v';
+
 /**
  * Cells that were copied from a spreadsheet are separated by tabs. Two or more neighbouring lines with equally many of them
  * become a table, because a tab cannot keep the columns of longer texts apart.
@@ -22,7 +27,8 @@ export function tabTablesAsMarkdown(text: string): string {
     result.push(...(isTable ? tableOf(rows) : rows));
     rows = [];
   };
-  for (const line of text.split('\n')) {
+  const lines = text.replace(QUOTED_CELL, (cell) => cell.replaceAll('\n', BREAK)).split('\n');
+  for (const line of lines) {
     const isInCode = openFence !== null;
     openFence = fenceAfter(line, openFence);
     const tabs = isInCode || NO_ROW.test(line) || LIST_ITEM.test(line) ? 0 : tabsIn(line);
@@ -31,7 +37,7 @@ export function tabTablesAsMarkdown(text: string): string {
     else result.push(line);
   }
   endTable();
-  return result.join('\n');
+  return result.join('\n').replaceAll(BREAK, '\n');
 }
 
 function tableOf(rows: readonly string[]): string[] {
@@ -40,8 +46,12 @@ function tableOf(rows: readonly string[]): string[] {
       `| ${row
         .replaceAll('|', String.raw`\|`)
         .split('\t')
+        .map(withLineBreaks)
         .join(' | ')} |`,
   );
   const columns = rows[0]!.split('\t').length;
   return ['', head, `|${' --- |'.repeat(columns)}`, ...others, ''];
 }
+
+const withLineBreaks = (cell: string) =>
+  cell.includes(BREAK) ? cell.slice(1, -1).replaceAll('""', '"').replaceAll(BREAK, '<br>') : cell;
