@@ -314,3 +314,21 @@ test('a picture that cannot be loaded is replaced by the file in the clipboard o
   expect(outlineOf(editor)).toEqual(['image(cid:theirs)', 'ab', image(0), 'c']);
   expect([calls.length, told]).toEqual([1, ['有 1 張圖片無法複製過來']]);
 });
+
+test('a picture that the site cannot load, such as one in a mail, is replaced by the file in the clipboard', async () => {
+  const { editor, adapter, calls, finish } = await drawWithUploads();
+  const refuse = async (at: number) => {
+    await expect.poll(() => adapter.importImageFromUrl.calls.length).toBe(at + 1);
+    await adapter.importImageFromUrl.at(at).fail();
+  };
+  const older = 'http://127.0.0.1:2/a.png';
+  pasteInto(editor, { html: `<img src="${older}"><p>x</p>` });
+  await refuse(0);
+  pasteInto(editor, { html: '<img src="http://127.0.0.1:2/b.png">', files: photos(1) });
+  // The older picture is tried again, but is not in the clipboard.
+  await refuse(1);
+  await refuse(2);
+  await finish(0);
+  expect(outlineOf(editor).slice(0, 3)).toEqual([`image(${older})`, 'x', image(0)]);
+  expect(calls.length).toBe(1);
+});

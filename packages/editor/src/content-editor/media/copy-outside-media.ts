@@ -63,7 +63,7 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
     const mark = `copy-${crypto.randomUUID()}`;
     if (addressesOf({ ...found, images }).some((address) => !earlier.has(address)))
       addUploadMark(editor, mark, null);
-    await copyPictures(editor, images, files.filter(isImageFile));
+    await copyPictures(editor, images, earlier, files.filter(isImageFile));
     for (const href of found.fileHrefs) {
       await once(editor, href, async () => {
         const { url } = await context.adapter().importFileFromUrl(href);
@@ -76,12 +76,13 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
   async function copyPictures(
     editor: Editor,
     images: OutsidePicture[],
+    earlier: ReadonlySet<string>,
     clipboardPictures: File[],
   ): Promise<void> {
     const lost = new Set<string>();
     for (const picture of images) {
       await once(editor, picture.src, async () => {
-        const copy = await copyOf(picture, clipboardPictures);
+        const copy = await copyOf(picture, earlier.has(picture.src) ? [] : clipboardPictures);
         if (copy) return change(editor, () => swapImageSrc(editor, picture.src, ownMediaSrc(copy)));
         context.log('could not bring a picture in', loggedPicture(picture));
         if (picture.kind === 'unusable') lost.add(picture.src);
@@ -98,8 +99,15 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
   }
 
   async function copyOf({ src, kind }: OutsidePicture, clipboardPictures: File[]): Promise<string | null> {
-    // The page is not allowed to read a file from another host, so the site loads it.
-    if (kind === 'remote') return context.adapter().importImageFromUrl(src);
+    // The page is not allowed to read a file from another host, so the site loads it. It cannot load a picture for
+    // which the person had to sign in, such as one in a mail.
+    if (kind === 'remote') {
+      try {
+        return await context.adapter().importImageFromUrl(src);
+      } catch (failure) {
+        if (clipboardPictures.length === 0) throw failure;
+      }
+    }
     const file = kind === 'data' ? dataUriToFile(src, nameFromUrl(src)) : clipboardPictures.shift();
     return file ? context.uploadPicture(file) : null;
   }
