@@ -270,6 +270,32 @@ test('clicks the button around the text that a component shows, and the own text
   expect(await agent.reads(tab)).toContain('sent project b house shop leaf cloud system reports ');
 });
 
+test('a click reaches the element itself, and not a button, an icon or an entry in its middle', async () => {
+  const tab =
+    await agent.opens(`<style>a, [role=treeitem] { display: block; width: 99px; position: relative } a button { position: absolute; inset: 20px }
+      input { position: absolute; opacity: 0; width: 0 }</style><pre id="log"></pre>
+    <main onclick="log.append(event.target.closest('[id]').id + ' '); event.preventDefault()">
+      <a href="#" id="card">耳機<p style="height: 60px"></p><button id="cart">加入購物車</button></a>
+      <b role="button" id="tag">紅<u id="remove" style="display: inline-block; width: 99px">×</u></b>
+      <div role="tablist"><b role="tab" id="tab">檔<button id="close" style="width: 99px">×</button></b>
+        <p role="tab"><a href="#" id="intro">簡介</a></p></div>
+      <a href="#" aria-label="結帳" style="height: 60px"><button id="pay"><svg></svg></button></a>
+      <div role="tree"><div role="treeitem" id="folder" aria-label="最愛">★<p role="treeitem" id="file">檔案</p><p role="treeitem">圖片</p></div>
+        <div role="treeitem" id="long"><p style="overflow: hidden; white-space: nowrap"><i>▸</i><u>名字很長很長很長很長的資料夾</u></p>
+          <p role="treeitem">報告</p></div></div>
+      <span id="switch" style="padding: 9px"><input type="checkbox" role="switch" aria-label="通知"><u>開</u></span>
+      <a href="#" id="photo" aria-label="照片" style="height: 60px"><svg width="99" height="60"></svg><button id="like">讚</button></a>
+      <div role="listbox" aria-label="尺寸"><p role="option" id="small">小</p></div></main>`);
+  for (const name of ['耳機', '紅', '檔', '簡介', '結帳', '最愛', '名字', '通知'])
+    await agent.does('click', await agent.finds(tab, name));
+  for (const [name, inside] of [
+    ['照片', '讚'],
+    ['尺寸', '小'],
+  ] as const)
+    expect(await agent.ask('click', await agent.finds(tab, name))).toMatchObject(failure(inside));
+  expect((await agent.reads(tab)).split('\n')[0]).toBe('card tag tab intro pay folder long switch ');
+});
+
 test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {
   const tab = await agent.opens(`<button onmouseup="this.disabled = true, log.append('sent')">送出</button>
     <ul role="listbox" onpointerup="this.remove(), log.append('chosen')"><li role="option">大號</li></ul>

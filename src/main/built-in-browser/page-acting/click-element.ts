@@ -3,26 +3,12 @@ import { type ActAnswer, type ActingPage, isDownloadLink, pointAt, STALE_REF } f
 import { type ClickObstacle, clickObstacle, watchClick } from './click-obstacle';
 import { mustBeEnabled } from './field-value';
 import { callOn, described, type DescribedElement, elementFrom } from './page-elements';
+import { OWN_PART } from './own-part';
 
-const SCROLL_TO_MIDDLE = `function () { this.scrollIntoView({ block: 'center', behavior: 'instant' }); }`;
-/** A narrow menu may only show the icons of its entries, and hide their texts. */
-const LABEL_OR_WHOLE = `function () {
-  return this.labels?.[0] ?? (this.querySelector('[role=treeitem], [role=menuitem]') ? null : this);
-}`;
-/**
- * The middle of an entry of a tree or menu may be one of the entries that it holds, or an indent that takes no click. So
- * this finds the entry's own text, and takes that of an icon or a button, which may delete the entry, only if there is
- * no other.
- */
-const TEXT_OF_ENTRY = `function () {
-  const entries = '[role=treeitem], [role=menuitem]';
-  const firstText = (root, ends) => root && document.createTreeWalker(root, NodeFilter.SHOW_TEXT, ({ data, parentElement: parent }) =>
-    /[\\p{L}\\p{N}]/u.test(data) && parent?.offsetWidth > 1 && (parent.closest(ends) ?? this) === this
-      ? NodeFilter.FILTER_ACCEPT : NodeFilter.FILTER_SKIP).nextNode();
-  const text = firstText(this, entries + ', i, button, [role=button], [aria-hidden=true]')
-    ?? firstText(this, entries) ?? firstText(this.shadowRoot, entries);
-  // Unlike the text, its own element ends where a long name is cut off.
-  return text?.parentElement.childElementCount === 0 ? text.parentElement : text;
+const FIRST_LABEL = 'function () { return this.labels?.[0] ?? null; }';
+const SCROLL_TO_MIDDLE = `function () {
+  const element = this instanceof Element ? this : this.parentElement;
+  element.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' });
 }`;
 
 export async function clickElement(page: ActingPage, ref: string, double = false): Promise<ActAnswer> {
@@ -56,31 +42,30 @@ interface Aim {
   readonly obstacle: ClickObstacle | null;
 }
 
-/**
- * Moves the mouse to a place where a click reaches the element. Many pages hide a check box and draw their own in its
- * label, so this then aims at the label, as a person does. Returns null if the page has removed the element.
- */
+/** Moves the mouse to a place where a click reaches the element. Returns null if the page has removed the element. */
 async function aimAt(page: ActingPage, ref: string, element: DescribedElement): Promise<Aim | null> {
-  const isEntry = /^(tree|menu)item$/.test(element.attributes.get('role') ?? '');
-  const text = isEntry && (await elementFrom(page.driver, ref, element.backendNodeId, TEXT_OF_ENTRY));
-  const aim = await moveTo(page, ref, element, text || element);
-  if (!aim?.obstacle) return aim;
-  const other = await elementFrom(page.driver, ref, element.backendNodeId, LABEL_OR_WHOLE);
-  const atOther = other && (await moveTo(page, ref, element, other));
-  if (atOther && !atOther.obstacle) return atOther;
-  // After scrolling, a bar that stays at the window's edge may cover the element.
-  await callOn(page.driver, ref, element.backendNodeId, SCROLL_TO_MIDDLE);
-  return (await moveTo(page, ref, element, text || element)) ?? aim;
+  const { driver } = page;
+  const find = (part: string) => elementFrom(driver, ref, element.backendNodeId, part);
+  const ownPart = (await find(OWN_PART)) ?? element;
+  let aim: Aim | null = null;
+  for (const part of [ownPart, await find(FIRST_LABEL), element]) {
+    aim = (part && (await moveTo(page, ref, element, part))) ?? aim;
+    if (aim && !aim.obstacle) return aim;
+  }
+  if (!aim) return null;
+  // A bar that stays at the window's edge may cover the element, or a narrow list may cut it off.
+  await callOn(driver, ref, ownPart.backendNodeId, SCROLL_TO_MIDDLE);
+  return (await moveTo(page, ref, element, ownPart)) ?? aim;
 }
 
 async function moveTo(
   page: ActingPage,
   ref: string,
   element: DescribedElement,
-  shown = element,
+  part: DescribedElement,
 ): Promise<Aim | null> {
   const { driver } = page;
-  const place = await pointAt(page, shown, driver.frameOf(ref), true);
+  const place = await pointAt(page, part, driver.frameOf(ref), true);
   if (!place) return null;
   // Hovering may show something that covers the element.
   await driver.send('Input.dispatchMouseEvent', { type: 'mouseMoved', ...place });

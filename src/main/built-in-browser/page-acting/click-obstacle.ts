@@ -11,6 +11,7 @@ import {
   isolatedWorld,
   objectOf,
 } from './page-elements';
+import { ENTRIES, OWN_PART } from './own-part';
 
 /** What would receive a click instead of the element that is meant. */
 export interface ClickObstacle {
@@ -21,21 +22,31 @@ export interface ClickObstacle {
 }
 
 /**
- * Returns null if the click would reach the element, something inside it, or its label. Otherwise returns the
- * beginning of the text of the element that covers it.
+ * Returns null if the click would reach the element or its label, and nothing in them that does something else. Otherwise
+ * returns the beginning of the text of what would get the click.
  */
 const OBSTACLE = `function (hit) {
   // For a "::before", Chrome returns an object that is not a node.
   const found = hit instanceof Node ? hit : hit.element;
-  const isWithin = (outer) => {
-    for (let node = found; node; node = node.assignedSlot ?? node.parentNode ?? node.host)
-      if (node === outer) return true;
-    return false;
+  if (!found) return null;
+  const around = (node) => {
+    const nodes = [];
+    for (; node; node = node.assignedSlot ?? node.parentNode ?? node.host) nodes.push(node);
+    return nodes;
   };
-  if (!found || isWithin(this)) return null;
+  const outer = around(found);
+  const pressed = outer.find((node) => node === this || node.matches?.('${ENTRIES}, a[href], button, [role=button]'));
+  // Many links hold nothing but a button, and many entries nothing but a link.
+  const isOwn = () => outer.includes(this) && around((${OWN_PART}).call(this)).includes(pressed);
+  if (pressed === this || isOwn()) return null;
   const control = found.closest('a[href], button, input, select, textarea');
-  const isLabel = (label) => isWithin(label) && !(control && label.contains(control));
+  const isLabel = (label) => outer.includes(label) && !(control && label.contains(control));
   if ([...(this.labels ?? [])].some(isLabel)) return null;
+  // Many pages hide a check box or a select box, and draw their own beside it.
+  const isHidden = !this.checkVisibility({ opacityProperty: true }) || getComputedStyle(this).pointerEvents === 'none';
+  const common = around(this).find((node) => outer.includes(node));
+  if (isHidden && this.matches('[type=checkbox], [type=radio], input[role=combobox]')
+    && common?.querySelectorAll('a, button, input, select, textarea').length === 1) return null;
   return (found.innerText ?? '').trim().replace(/\\s+/g, ' ').slice(0, 80);
 }`;
 
