@@ -114,9 +114,10 @@ describe('secret fields', () => {
     expect(text).toContain('cell "是 ••••"');
   });
 
-  test('do not hide the words of a search field that is only called a password so that Chrome fills in nothing', async () => {
+  test('do not hide that a search field is empty, nor its words, if it is only called a password so that Chrome fills in nothing', async () => {
     const tab = await agent.opens(`<input role="combobox" aria-label="城市" autocomplete="new-password">
       <input type="password" autocomplete="new-password" value="hunter2"><p>Taipei 的訂單，密碼 hunter2</p>`);
+    expect((await agent.does('find', { tab, query: '城市' })).lines[0]).toMatch(/^combobox "城市" \[/);
     await agent.does('type', { ...(await agent.finds(tab, '城市')), text: 'Taipei' });
     expect((await agent.reads(tab)).trim()).toBe('Taipei 的訂單，密碼 ••••');
   });

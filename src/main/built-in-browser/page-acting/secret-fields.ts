@@ -41,7 +41,9 @@ const REMEMBER_SECRETS = {
     // The name and the expiry date on a card are hidden only in their fields, because the same texts may appear
     // anywhere. So are the texts of ordinary fields that many pages call "new-password", so that Chrome fills in nothing.
     if (isSecret && value && !/cc-(\\S*name|type|exp)/i.test(words)) values.set(field, value);
-    return { takesNoText, hidesValue: isSecret || /(^|\\s)new-password(\\s|$)/i.test(words) };
+    // Many lists to choose from have such a field for a search. An empty one must not look as if it were filled in.
+    const mayBeSecret = value !== '' && /(^|\\s)new-password(\\s|$)/i.test(words);
+    return { takesNoText, hidesValue: isSecret || mayBeSecret };
   };
   const lookAtTyped = (event) => look(event.composedPath()[0]);
   const lookAtAll = () =>
