@@ -105,7 +105,7 @@ describe('parseMarkdown', () => {
 
   it.each([
     ['> 你說的\n> 都對\n我回的', '<blockquote>\n<p>你說的<br>都對</p>\n</blockquote>\n<p>我回的</p>\n'],
-    ['\t第一段有縮排\n第二行', '<p>\t第一段有縮排<br>第二行</p>\n'],
+    ['\t第一段有縮排\n第二行', '<p>    第一段有縮排<br>第二行</p>\n'],
     ['if a:\n    b()\n\n  c()', '<p>if a:<br>    b()</p>\n<p>  c()</p>\n'],
     ['    npm start', '<pre><code>npm start\n</code></pre>\n'],
     ['```\nls \u202Ea\n\tb\n```', '<pre><code>ls [U+202E]a\n\tb\n</code></pre>\n'],
@@ -228,7 +228,7 @@ describe('parseMarkdown', () => {
     ['一\t二\n三\t四\t五', '', '一\t二三\t四\t五'],
     ['1.\t開場\n2.\t介紹', '', '開場介紹'],
     ['```\na\tb\nc\td\n```', '', 'a\tbc\td'],
-    ['\t一\t二\n\t三\t四', '', '\t一\t二\t三\t四'],
+    ['\t一\t二\n\t三\t四', '', '    一\t二    三\t四'],
   ])('draws the tabs of %j as the table %j', (text, table, rest) => {
     const html = parseMarkdown(text).replaceAll('\n', '');
     const [found = ''] = /<table>.*<\/table>/.exec(html) ?? [];

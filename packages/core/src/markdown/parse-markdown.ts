@@ -28,6 +28,8 @@ export interface MarkdownOptions {
   isReply?: boolean;
 }
 
+/** Within a line, a tab is as wide as a column of a table. At its start, that would be too wide for code. */
+const INDENTING_TABS = /(?<=<(?:br|p)>)\t+/g;
 /** Finds HTML with visible content. A message such as "#" or ">" alone is not meant as an empty heading or quote. */
 const SHOWS_SOMETHING = /<(?:hr|img|input|pre)\b|>\s*[^<\s]/;
 
@@ -191,7 +193,7 @@ function createReader(
       const source = joinTableCellLineBreaks(tabTablesAsMarkdown(withLineFeeds(text)));
       return definitions.readWith(() => marked.lexer(source));
     },
-    draw: (blocks) => marked.parser(blocks),
+    draw: (blocks) => marked.parser(blocks).replace(INDENTING_TABS, (tabs) => '    '.repeat(tabs.length)),
   };
 }
 
