@@ -285,16 +285,20 @@ test('a click reaches the element itself, and not a button, an icon or an entry 
         <div role="treeitem" id="long"><p style="overflow: hidden; white-space: nowrap"><i>▸</i><u>名字很長很長很長很長的資料夾</u></p>
           <p role="treeitem">報告</p></div></div>
       <span id="switch" style="padding: 9px"><input type="checkbox" role="switch" aria-label="通知"><u>開</u></span>
-      <a href="#" id="photo" aria-label="照片" style="height: 60px"><svg width="99" height="60"></svg><button id="like">讚</button></a>
+      <a href="#" id="photo" aria-label="照片" style="height: 60px"><button id="like">讚</button><svg width="99" height="60"></svg></a>
+      <p role="link" id="post" aria-label="貼文"><a href="#" id="author">王小明</a><br>爬山</p>
+      <details><summary id="guide" aria-label="指南"><a href="#" id="read">指南</a></summary></details>
       <div role="listbox" aria-label="尺寸"><p role="option" id="small">小</p></div></main>`);
-  for (const name of ['耳機', '紅', '檔', '簡介', '結帳', '最愛', '名字', '通知'])
+  for (const name of ['耳機', '紅', '檔', '簡介', '結帳', '最愛', '名字', '通知', '貼文', '指南'])
     await agent.does('click', await agent.finds(tab, name));
   for (const [name, inside] of [
     ['照片', '讚'],
     ['尺寸', '小'],
   ] as const)
     expect(await agent.ask('click', await agent.finds(tab, name))).toMatchObject(failure(inside));
-  expect((await agent.reads(tab)).split('\n')[0]).toBe('card tag tab intro pay folder long switch ');
+  expect((await agent.reads(tab)).split('\n')[0]).toBe(
+    'card tag tab intro pay folder long switch post guide ',
+  );
 });
 
 test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {

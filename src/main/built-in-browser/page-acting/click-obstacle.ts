@@ -11,7 +11,7 @@ import {
   isolatedWorld,
   objectOf,
 } from './page-elements';
-import { ENTRIES, OWN_PART } from './own-part';
+import { ENTRIES, LINKS_AND_BUTTONS, OWN_PART } from './own-part';
 
 /** What would receive a click instead of the element that is meant. */
 export interface ClickObstacle {
@@ -35,10 +35,12 @@ const OBSTACLE = `function (hit) {
     return nodes;
   };
   const outer = around(found);
-  const pressed = outer.find((node) => node === this || node.matches?.('${ENTRIES}, a[href], button, [role=button]'));
-  // Many links hold nothing but a button, and many entries nothing but a link.
-  const isOwn = () => outer.includes(this) && around((${OWN_PART}).call(this)).includes(pressed);
-  if (pressed === this || isOwn()) return null;
+  const pressed = outer.find((node) => node === this || node.matches?.('${ENTRIES}, ${LINKS_AND_BUTTONS}'));
+  const isOwn = () => {
+    const part = (${OWN_PART}).call(this);
+    return part === this ? !pressed.matches('${ENTRIES}') : around(part).includes(pressed);
+  };
+  if (pressed === this || outer.includes(this) && isOwn()) return null;
   const control = found.closest('a[href], button, input, select, textarea');
   const isLabel = (label) => outer.includes(label) && !(control && label.contains(control));
   if ([...(this.labels ?? [])].some(isLabel)) return null;
