@@ -36,6 +36,7 @@ const OBSTACLE = `function (hit) {
   };
   const outer = around(found);
   const pressed = outer.find((node) => node === this || node.matches?.('${ENTRIES}, ${LINKS_AND_BUTTONS}'));
+  // A link around nothing but a button does what that button does, but a list is none of its entries.
   const isOwn = () => {
     const part = (${OWN_PART}).call(this);
     return part === this ? !pressed.matches('${ENTRIES}') : around(part).includes(pressed);
