@@ -75,7 +75,7 @@ export const CHANGED_MEANWHILE =
  * searching the text.
  */
 async function findOldText(bytes: Buffer, { old_text: oldText, new_text: newText }: EditInput) {
-  const oldBytes = Buffer.from(oldText.replaceAll('\r\n', '\n'));
+  const oldBytes = Buffer.from(oldText);
   const places = await occurrencesOf(oldBytes, bytes);
   // The agent reads lines without their line breaks, so it writes LF even for a file whose lines end in CRLF.
   const standsForCrlf =

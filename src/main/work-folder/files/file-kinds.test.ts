@@ -122,6 +122,7 @@ describe('editing a file', () => {
       'a\r\nc',
       1,
     ],
+    ['each CR, if asked to', 'a\r\nb\r\n', { old_text: '\r', new_text: '', replace_all: true }, 'a\nb\n', 2],
     [
       'text without a line break in a CRLF file, and leaves the LF of the new text',
       'a\r\n',
@@ -139,6 +140,7 @@ describe('editing a file', () => {
   it.each<[object, string | Buffer, object]>([
     [refused('not_unique', { count: 2 }), 'a a', {}],
     [refused('not_found_text'), 'A', {}],
+    [refused('not_found_text'), 'a\nb', { old_text: 'a\r\nb', new_text: 'a\r\nc' }],
     // With `indexOf`, this would exceed the test's time limit.
     [
       refused('not_found_text'),

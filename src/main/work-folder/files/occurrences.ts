@@ -15,7 +15,7 @@ export interface Occurrences {
   readonly ends: Uint32Array;
 }
 
-/** Finds a needle, which must not be empty. Its LF also matches a CRLF. Matches do not overlap. */
+/** Finds a needle, which must not be empty. Its LF also matches a CRLF, unless it has a CR. Matches do not overlap. */
 export async function occurrencesOf(needle: Buffer, bytes: Buffer): Promise<Occurrences> {
   /**
    * For each index of the needle: the length of the longest beginning that is also the end of the part up to this
@@ -29,7 +29,8 @@ export async function occurrencesOf(needle: Buffer, bytes: Buffer): Promise<Occu
   }
   for (let at = 1; at < needle.length; at++) fallback[at] = advance(fallback[at - 1]!, needle[at]!);
 
-  const isCrlf = (at: number) => bytes[at] === CR && bytes[at + 1] === LF;
+  const isExact = needle.includes(CR!);
+  const isCrlf = (at: number) => !isExact && bytes[at] === CR && bytes[at + 1] === LF;
   const starts = new Uint32Array(Math.floor(bytes.length / needle.length));
   const ends = new Uint32Array(starts.length);
   let count = 0;
