@@ -40,10 +40,6 @@ export function createConversationListStore({
       const rows = [...first, ...all.filter(({ id }) => !firstIds.has(id))];
       const { conversations, isKnown: wasKnown } = get();
       const merged = mergeConversationRows(conversations, rows);
-      // Keeps the objects that are shown, because comparing a row with itself takes no time at the next read. A row
-      // that only `first` holds may be an old one: the conversation can have been deleted before `all` was read.
-      const allIds = new Set(all.map(({ id }) => id));
-      all = (merged ?? conversations).filter(({ id }) => allIds.has(id));
       if (merged || isKnown !== wasKnown) set({ conversations: merged ?? conversations, isKnown });
     };
     const readFirst = async (reader: LocalChatReader) => {
@@ -55,7 +51,10 @@ export function createConversationListStore({
     const allReads = readDuringVisit(CONVERSATION_LIST_TABLES, async (reader) => {
       // The database answers one query at a time, and the first rows need several.
       await Promise.allSettled([firstRead]);
-      all = await readConversations(reader.queryBuilder(), currentUserId);
+      const rows = await readConversations(reader.queryBuilder(), currentUserId);
+      const { conversations } = get();
+      // Keeps the objects that are shown, because comparing a row with itself takes no time at the next read.
+      all = mergeConversationRows(conversations, rows) ?? conversations;
       show(hasSyncedOnce(reader.powerSync()));
     });
 
