@@ -155,6 +155,21 @@ test('the second click of a double click has no effect on something that has jus
   expect(presses).toBe(1);
 });
 
+test('a double click on something that is no control, such as a day, leaves the focus in the dialog that it opens', async () => {
+  const root = draw('<p>25</p>');
+  const dialog = document.createElement('div');
+  dialog.style.cssText = 'position: fixed; inset: 0';
+  dialog.innerHTML = '<input>';
+  onTestFinished(() => dialog.remove());
+  const open = () => {
+    document.body.append(dialog);
+    dialog.querySelector('input')!.focus();
+  };
+  root.addEventListener('click', open, { once: true });
+  await clickSteadily(page.getByText('25'), 2, 300);
+  expect(document.activeElement).toBe(dialog.firstElementChild);
+});
+
 test('a double click on the item of a menu selects no word of the text below it', async () => {
   const cover = 'position: fixed; left: 0; top: 0';
   const root = draw(

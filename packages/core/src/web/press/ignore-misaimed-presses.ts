@@ -27,8 +27,8 @@ export function ignoreMisaimedPresses(page: Window): () => void {
   /** What the person pressed at this position, and when. Null after a change that they did not cause. */
   let meant = { subject: null as Element | null, until: -Infinity, ...pointer };
   let isHeldBack = false;
-  /** The control that the first click of a double click has pressed. */
-  let first: Element | null = null;
+  /** The control that the first click of a double click has pressed, and the part of the page that holds it. */
+  let first = { subject: null as Element | null, layer: null as Element | null };
   /** When elements were last added, removed or moved. */
   let changedAt = -Infinity;
 
@@ -80,10 +80,15 @@ export function ignoreMisaimedPresses(page: Window): () => void {
   };
   /** Only the system knows how slow a double click may be. It counts the clicks in `detail`. */
   const handleMouseDown = (event: MouseEvent) => {
-    const subject = pressedSubject(event.target as Element);
-    if (event.detail < 2) first = subject;
-    const isOfNextRow = first?.isConnected === false && first.className === subject?.className;
-    if (event.detail === 2 && isOfNextRow) isHeldBack = true;
+    const target = event.target as Element;
+    // Each dialog and menu is a child of the body.
+    const [subject, layer] = [pressedSubject(target), target.closest('body > *')];
+    if (event.detail < 2) first = { subject, layer };
+    const isOfNextRow =
+      first.subject?.isConnected === false && first.subject.className === subject?.className;
+    // In a dialog that the first click has opened, the second would take the focus from the text box.
+    const isAbove = first.layer?.isConnected === true && first.layer !== layer;
+    if (event.detail === 2 && (isOfNextRow || isAbove)) isHeldBack = true;
     holdBack(event);
   };
   const holdBack = (event: MouseEvent) => {
