@@ -331,4 +331,9 @@ test('a picture that the site cannot load, such as one in a mail, is replaced by
   await finish(0);
   expect(outlineOf(editor).slice(0, 3)).toEqual([`image(${older})`, 'x', image(0)]);
   expect(calls.length).toBe(1);
+
+  pasteInto(editor, { html: `<img src="${older}">`, files: photos(1) });
+  await refuse(3);
+  await finish(1);
+  expect(outlineOf(editor).slice(0, 4)).toEqual([image(1), 'x', image(0), image(1)]);
 });

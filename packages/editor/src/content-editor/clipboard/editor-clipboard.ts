@@ -43,7 +43,7 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
       // Some systems add the name of a copied file as text.
       if (!html && files.every(({ name }) => text.includes(name) || !text) && media.insertFiles(files))
         return true;
-      media.copyMediaOfPaste({ files, types: [...clipboardData.types] });
+      media.copyMediaOfPaste({ files, types: [...clipboardData.types] }, parsed);
 
       const source =
         codeSlice(view.state, clipboardData) ??

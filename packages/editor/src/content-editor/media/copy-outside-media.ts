@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import type { Node } from '@tiptap/pm/model';
+import type { Node, Slice } from '@tiptap/pm/model';
 import { isImageFile } from '@velmora/core/media-file/picture-file-kinds';
 import { addUploadMark, removeUploadMark } from '../../nodes/upload-marks';
 import { ownMediaSrc } from '../../paste-media/media-addresses';
@@ -27,7 +27,7 @@ export interface OutsideMediaCopier {
    * Copies the pasted pictures and files that are on other hosts to the site. Must be called while the paste is being
    * handled, before its content is inserted.
    */
-  copyMediaOfPaste(clipboard: PastedClipboard): void;
+  copyMediaOfPaste(clipboard: PastedClipboard, pasted: Slice): void;
   /** Does the same after an import. */
   copyMediaOfImport(bodyBefore: Node): void;
 }
@@ -136,10 +136,13 @@ export function createOutsideMediaCopier(context: MediaContext): OutsideMediaCop
   }
 
   return {
-    copyMediaOfPaste(clipboard) {
+    copyMediaOfPaste(clipboard, { content }) {
       const editor = context.liveEditor();
       if (!editor) return;
       const earlier = new Set(addressesOf(outsideMediaOf(editor.state.doc, context.origin)));
+      // A picture that the site could not load may be pasted again, this time with its file.
+      for (const { src, kind } of outsideMediaOf(content, context.origin).images)
+        if (kind === 'remote') earlier.delete(src);
       queueMicrotask(() => void copyOutsideMedia(clipboard, earlier));
     },
     copyMediaOfImport(bodyBefore) {

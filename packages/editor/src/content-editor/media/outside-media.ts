@@ -1,5 +1,5 @@
 import type { Editor } from '@tiptap/core';
-import type { Node } from '@tiptap/pm/model';
+import type { Fragment, Node } from '@tiptap/pm/model';
 import type { Transaction } from '@tiptap/pm/state';
 import { isImportableFileHref, mediaSource, type MediaSource } from '../../paste-media/media-addresses';
 
@@ -19,7 +19,10 @@ export interface OutsidePicture {
 /**
  * Returns the pictures and file links of a body that are not on the site, in document order and without duplicates.
  */
-export function outsideMediaOf(doc: Node, site: string): { images: OutsidePicture[]; fileHrefs: string[] } {
+export function outsideMediaOf(
+  doc: Node | Fragment,
+  site: string,
+): { images: OutsidePicture[]; fileHrefs: string[] } {
   const images = new Map<string, OutsidePicture>();
   const fileHrefs = new Set<string>();
   doc.descendants((node) => {
