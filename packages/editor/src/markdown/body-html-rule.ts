@@ -7,9 +7,9 @@ const KNOWN_TAGS =
   'dt|em|figcaption|figure|font|footer|h[1-6]|header|hr|i|img|ins|kbd|li|main|mark|nav|ol|p|picture|pre|q|s|samp|' +
   'section|small|source|span|strike|strong|sub|summary|sup|table|tbody|td|tfoot|th|thead|time|tr|tt|u|ul|var|wbr';
 const NO_KNOWN_TAG = new RegExp(`<(?!/?(?:${KNOWN_TAGS})(?:[\\s/](?:"[^"]*"|'[^']*'|[^"'<>])*)?>)`, 'gi');
-/** The text in these elements is only for browsers that cannot show them. */
-const UNSEEN_TAGS = 'iframe svg video audio object'.split(' ');
-/** Source code that was pasted or imported as a block of its own. Read as HTML, it would become a single line. */
+/** Browsers do not show the text in these elements. */
+const UNSEEN_TAGS = 'script style template iframe svg video audio object'.split(' ');
+/** Source code that was pasted or imported as a block of its own. Read as HTML, it would disappear. */
 const SOURCE = /^\s*<(?:script|style|template)\b/i;
 const TAG = /^<(\/?)([a-z][a-z\d]*)/i;
 const VOID_TAG = /^<(?:br|hr|img|source|wbr)\b/i;

@@ -44,7 +44,6 @@ test.each([
     'paragraph("見[^1]與", link("a")), paragraph("[^1]: 註腳內容")',
   ],
   ['# a\n<script>\nb(`<i>`);\n</script>', 'heading("a"), codeBlock("<script>\\nb(`<i>`);\\n</script>")'],
-  ['<div>**a**\n<script>b()</script></div>', 'paragraph("**a** <script>b()</script>")'],
   ['if a:\n    b()\n\n  c', 'paragraph("if a:", hardBreak, "    b()"), paragraph("  c")'],
   ['- \\\\nas01\\公用\\a', 'bulletList(listItem(paragraph("\\\\\\\\nas01\\\\公用\\\\a")))'],
   ['PS. 傘\n\nQ. a\nA. b', 'paragraph("PS. 傘"), paragraph("Q. a", hardBreak, "A. b")'],
