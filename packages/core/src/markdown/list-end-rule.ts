@@ -35,12 +35,12 @@ export function listUpToItsEnd(tokenizer: Tokenizer, source: string): Tokens.Lis
 /**
  * Returns the lines of the list with which `source` begins. A sentence right below the last item is not one of them,
  * unless an earlier item also has a sentence below it. The list also ends before a title below which the numbers begin
- * again, or which has the number of a section. An indented list ends at the next line that is not indented. Bullets right
- * below a title end at the next line without a bullet, because that is the title of the next ones.
+ * again, or which has the number of a section. Bullets right below a title end at the next line without a bullet, because
+ * that is the title of the next ones.
  */
 function linesOfList(source: string, hasTitle: boolean): string {
   const marker = MARKER.exec(source)?.[1];
-  const isIndented = source.startsWith(' ');
+  const indentation = source.search(/\S/);
   let count = 0;
   let end = 0;
   let sentenceEnd = 0;
@@ -52,7 +52,7 @@ function linesOfList(source: string, hasTitle: boolean): string {
     const next = lineEnd < 0 ? source.length : lineEnd + 1;
     const line = source.slice(start, next).trimEnd();
     const isBlank = line === '';
-    const item = /^\S/.test(line) && MARKER.exec(line);
+    const item = line.search(/\S/) <= indentation && MARKER.exec(line);
     if (item) {
       // For a bullet, this is NaN, so the comparison below is false.
       const number = Number(item[2]);
@@ -60,7 +60,9 @@ function linesOfList(source: string, hasTitle: boolean): string {
       count = number;
       hasItemSections = false;
     }
-    if (start === 0 || LINE_OF_LIST.test(line)) {
+    // If the whole list is indented, so is the text below the title that follows it.
+    const isBelowTitle = indentation > 0 && sentenceEnd > end && !item && !isBehindGap;
+    if (start === 0 || (LINE_OF_LIST.test(line) && !isBelowTitle)) {
       haveItemsSentences ||= sentenceEnd > end;
       end = next;
       // Otherwise, the parser would read the rest of the text for each numbered item, which takes minutes for a long one.
@@ -69,7 +71,6 @@ function linesOfList(source: string, hasTitle: boolean): string {
       const section = SECTION.exec(line)?.[1];
       if (
         isBehindGap ||
-        isIndented ||
         (hasTitle && marker) ||
         NEXT_BLOCK.test(line) ||
         (section && section !== '一' && !hasItemSections)
