@@ -16,7 +16,7 @@ import { safeLinkAddress } from './safe-link-address';
 import { siteBehindLink } from './site-behind-link';
 import { tabTablesAsMarkdown } from './tab-tables';
 import { typedSignsRule } from './typed-signs-rule';
-import { typedTextRule } from './typed-text-rule';
+import { serverPathRule } from './server-path-rule';
 import { createUsedDefinitions } from './used-definitions';
 
 export interface MarkdownOptions {
@@ -177,7 +177,7 @@ function createReader(
   const definitions = createUsedDefinitions();
   const marked = new Marked(
     { gfm: true, breaks: true },
-    typedTextRule,
+    serverPathRule,
     cjkEmphasisRule,
     bareAddressRule,
     definitions.rule,

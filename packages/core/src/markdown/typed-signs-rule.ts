@@ -47,6 +47,16 @@ const SERVER_PATH = /^\\\\[\p{L}\p{N}][^\s<>"|，。；、）」]*/u;
  */
 export const typedSignsRule: MarkedExtension = {
   tokenizer: {
+    // The parser calls this first for every block. From a paragraph, it then removes what this pattern finds: nothing.
+    // Otherwise, code would lose the blanks at the start of its lines.
+    space() {
+      this.rules.other = { ...this.rules.other, leadingSpaceTabGlobal: /(?!)/g };
+      return false;
+    },
+    br(source) {
+      const token = Tokenizer.prototype.br.call(this, source);
+      return token && { ...token, raw: token.raw.slice(0, token.raw.indexOf('\n') + 1) };
+    },
     blockquote(source) {
       if (!QUOTE.test(source) || isNoQuote(source)) return undefined;
       // Markdown would add the next line to the quote, but in a chat it is usually the reply to it.

@@ -1,6 +1,6 @@
 import { cjkEmphasisRule } from '@velmora/core/markdown/cjk-emphasis-rule';
 import { createMarkdownBudget } from '@velmora/core/markdown/markdown-budget';
-import { typedTextRule } from '@velmora/core/markdown/typed-text-rule';
+import { serverPathRule } from '@velmora/core/markdown/server-path-rule';
 import { createUsedDefinitions } from '@velmora/core/markdown/used-definitions';
 import { bareAddressRule } from '@velmora/core/markdown/bare-address-rule';
 import { listEndRule } from '@velmora/core/markdown/list-end-rule';
@@ -17,7 +17,7 @@ export function createBodyHtmlWriter(): (markdown: string) => string {
   const budget = createMarkdownBudget(10);
   const marked = new Marked(
     { gfm: true, breaks: true },
-    typedTextRule,
+    serverPathRule,
     cjkEmphasisRule,
     bareAddressRule,
     definitions.rule,

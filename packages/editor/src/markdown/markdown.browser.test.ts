@@ -44,7 +44,6 @@ test.each([
     'paragraph("見[^1]與", link("a")), paragraph("[^1]: 註腳內容")',
   ],
   ['# a\n<script>\nb(`<i>`);\n</script>', 'heading("a"), codeBlock("<script>\\nb(`<i>`);\\n</script>")'],
-  ['if a:\n    b()\n\n  c', 'paragraph("if a:", hardBreak, "    b()"), paragraph("  c")'],
   ['- \\\\nas01\\公用\\a', 'bulletList(listItem(paragraph("\\\\\\\\nas01\\\\公用\\\\a")))'],
   ['PS. 傘\n\nQ. a\nA. b', 'paragraph("PS. 傘"), paragraph("Q. a", hardBreak, "A. b")'],
   ['0912345678. a', 'paragraph("0912345678. a")'],
@@ -87,10 +86,10 @@ test.each([
   [
     block(
       'blockquote',
-      block('paragraph', schema.text('a'), schema.node('hardBreak'), schema.text('  b')),
+      block('paragraph', schema.text('a'), schema.node('hardBreak'), schema.text('b')),
       line('\\\\nas\\c'),
     ),
-    '> a  \n>   b\n>\n> \\\\\\\\nas\\\\c',
+    '> a  \n> b\n>\n> \\\\\\\\nas\\\\c',
   ],
   [block('orderedList', block('listItem', line()), block('listItem', line('a'))), '1.\n2. a'],
   [block('paragraph', schema.text('a', [schema.mark('link', { href: '/a b.pdf' })])), '[a](/a%20b.pdf)'],

@@ -27,12 +27,12 @@ export function writeLine(block: Node, isOneLine = false): string {
   if (isOneLine) return words.trim();
   return words
     .split('\n')
-    .map((line, index) => {
-      const text = line.replace(/^[ \t]+/, '');
-      // At the start of the first line, blanks would make it code.
-      const blanks = index > 0 ? line.slice(0, line.length - text.length) : '';
-      return blanks + text.replace(BLOCK_START, '\\').replace(NUMBER_START, '$1\\');
-    })
+    .map((line) =>
+      line
+        .replace(/^[ \t]+/, '')
+        .replace(BLOCK_START, '\\')
+        .replace(NUMBER_START, '$1\\'),
+    )
     .join('\n')
     .trimEnd();
 }
