@@ -180,6 +180,7 @@ test.each([
     ['能量 E=mc^2 守恆，x_{1} 是', 'πr²+1/n'],
   ],
   [{ text: 'a\v1 | 2\r\nb' }, ['a', '1 | 2', 'b']],
+  [{ text: '請看 a.pdf', files: [new File(['x'], 'a.pdf')] }, ['請看 a.pdf']],
   [{ text: '<!DOCTYPE html>\n  <p>`a`</p>' }, ['<!DOCTYPE html>', '  <p>`a`</p>']],
   [{ text: 'x', html: '<p>a</p><aside><p>b</p></aside><p>c</p>' }, ['a', 'quote(b)', 'c']],
   [

@@ -40,9 +40,9 @@ export function createClipboardProps({ editor, media, origin }: ClipboardOptions
 
       const html = clipboardData.getData('text/html');
       const files = [...clipboardData.files];
-      // Some systems add the name of a copied file as text.
-      if (!html && files.every(({ name }) => text.includes(name) || !text) && media.insertFiles(files))
-        return true;
+      // Some systems add the names or paths of copied files as text.
+      const isName = (line: string) => files.some(({ name }) => `/${line}`.endsWith(`/${name}`));
+      if (!html && (!text || text.split('\n').every(isName)) && media.insertFiles(files)) return true;
       media.copyMediaOfPaste({ files, types: [...clipboardData.types] }, parsed);
 
       const source =
