@@ -277,7 +277,7 @@ test('a click reaches the element itself, and not a button, an icon or an entry 
       input { position: absolute; opacity: 0; width: 0 }</style><pre id="log"></pre>
     <main onclick="log.append(event.target.closest('[id]').id + ' '); event.preventDefault()">
       <a href="#" id="card">耳機<p style="height: 60px"></p><button id="cart">加入購物車</button></a>
-      <b role="button" id="tag">紅<u id="remove" style="display: inline-block; width: 99px">×</u></b>
+      <b role="button" id="tag">紅<u role="button" id="remove" style="display: inline-block; width: 99px">×</u></b>
       <div role="tablist"><b role="tab" id="tab">檔<button id="close" style="width: 99px">×</button></b>
         <p role="tab"><a href="#" id="intro">簡介</a></p></div>
       <a href="#" aria-label="結帳" style="height: 60px"><button id="pay"><svg></svg></button></a>
@@ -286,10 +286,11 @@ test('a click reaches the element itself, and not a button, an icon or an entry 
           <p role="treeitem">報告</p></div></div>
       <span id="switch" style="padding: 9px"><input type="checkbox" role="switch" aria-label="通知"><u>開</u></span>
       <a href="#" id="photo" aria-label="照片" style="height: 60px"><button id="like">讚</button><svg width="99" height="60"></svg></a>
+      <a href="#" id="album" aria-label="相簿"><u id="liked">♡ 12</u><p style="height: 60px">花蓮</p></a>
       <p role="link" id="post" aria-label="貼文"><a href="#" id="author">王小明</a><br>爬山</p>
       <details><summary id="guide" aria-label="指南"><a href="#" id="read">指南</a></summary></details>
       <div role="listbox" aria-label="尺寸"><p role="option" id="small">小</p></div></main>`);
-  for (const name of ['耳機', '紅', '檔', '簡介', '結帳', '最愛', '名字', '通知', '貼文', '指南'])
+  for (const name of ['耳機', '紅', '檔', '簡介', '結帳', '最愛', '名字', '通知', '相簿', '貼文', '指南'])
     await agent.does('click', await agent.finds(tab, name));
   for (const [name, inside] of [
     ['照片', '讚'],
@@ -297,7 +298,7 @@ test('a click reaches the element itself, and not a button, an icon or an entry 
   ] as const)
     expect(await agent.ask('click', await agent.finds(tab, name))).toMatchObject(failure(inside));
   expect((await agent.reads(tab)).split('\n')[0]).toBe(
-    'card tag tab intro pay folder long switch post guide ',
+    'card tag tab intro pay folder long switch album post guide ',
   );
 });
 

@@ -47,15 +47,17 @@ async function aimAt(page: ActingPage, ref: string, element: DescribedElement): 
   const { driver } = page;
   const find = (part: string) => elementFrom(driver, ref, element.backendNodeId, part);
   const ownPart = (await find(OWN_PART)) ?? element;
+  // The middle of an entry or a tab may take no click, or be the sign that removes it.
+  const isEntry = /^(tab$|option|treeitem|menuitem)/.test(element.attributes.get('role') ?? '');
+  const [first, second] = isEntry ? [ownPart, element] : [element, ownPart];
   let aim: Aim | null = null;
-  for (const part of [ownPart, await find(FIRST_LABEL), element]) {
+  for (const [at, part] of [first, await find(FIRST_LABEL), first, second].entries()) {
+    // A bar that stays at the window's edge may cover the element, or a narrow list may cut it off.
+    if (at === 2) await callOn(driver, ref, first.backendNodeId, SCROLL_TO_MIDDLE);
     aim = (part && (await moveTo(page, ref, element, part))) ?? aim;
-    if (aim && !aim.obstacle) return aim;
+    if (!aim?.obstacle) break;
   }
-  if (!aim) return null;
-  // A bar that stays at the window's edge may cover the element, or a narrow list may cut it off.
-  await callOn(driver, ref, ownPart.backendNodeId, SCROLL_TO_MIDDLE);
-  return (await moveTo(page, ref, element, ownPart)) ?? aim;
+  return aim;
 }
 
 async function moveTo(
