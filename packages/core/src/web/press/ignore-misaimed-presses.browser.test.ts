@@ -160,6 +160,8 @@ test('a double click on something that is no control, such as a day, leaves the 
   const dialog = document.createElement('div');
   dialog.style.cssText = 'position: fixed; inset: 0';
   dialog.innerHTML = '<input>';
+  // The list of a select opens as soon as it is pressed, and takes the focus.
+  dialog.addEventListener('pointerdown', () => dialog.querySelector('input')!.blur());
   onTestFinished(() => dialog.remove());
   const open = () => {
     document.body.append(dialog);

@@ -12,6 +12,8 @@ const OPENS = ':is(a[href], [aria-haspopup], [role=combobox]):not(input, textare
 /** Buttons that the person must not press unread, such as those of a question. */
 const DECIDES = '[role=alertdialog] button, [data-decides]';
 
+const NOTHING = { subject: null as Element | null, layer: null as Element | null };
+
 /** Returns the whole control, because the icon in it may be replaced by another one under the pointer. */
 const aimOf = (target: Element | null) => target && (pressedSubject(target) ?? target);
 
@@ -25,10 +27,10 @@ export function ignoreMisaimedPresses(page: Window): () => void {
   let pointer = { x: 0, y: 0 };
   let under: Element | null = null;
   /** What the person pressed at this position, and when. Null after a change that they did not cause. */
-  let meant = { subject: null as Element | null, until: -Infinity, ...pointer };
+  let meant = { ...NOTHING, until: -Infinity, ...pointer };
   let isHeldBack = false;
-  /** The control that the first click of a double click has pressed, and the part of the page that holds it. */
-  let first = { subject: null as Element | null, layer: null as Element | null };
+  /** The control that the first click of a double click has pressed. */
+  let first: Element | null = null;
   /** When elements were last added, removed or moved. */
   let changedAt = -Infinity;
 
@@ -44,7 +46,7 @@ export function ignoreMisaimedPresses(page: Window): () => void {
     // A row may show its buttons under the pointer.
     const isExpected = at - lastAct().at < SAME_ACT_MS || (subject ?? before).contains(under);
     if (subject !== next && (!isExpected || next?.matches(DECIDES)))
-      meant = { subject: null, until: at, ...pointer };
+      meant = { ...NOTHING, until: at, ...pointer };
   };
   const noteChange = () => (changedAt = page.performance.now());
   const shifts = new PerformanceObserver(noteChange);
@@ -63,32 +65,30 @@ export function ignoreMisaimedPresses(page: Window): () => void {
     if (event.movementX === 0 && event.movementY === 0) meant.until = -Infinity;
   };
   const handlePress = (event: PointerEvent) => {
-    const { target, timeStamp: at } = event;
-    const subject = pressedSubject(target as Element);
+    const at = event.timeStamp;
+    const target = event.target as Element;
+    const subject = pressedSubject(target);
+    // Each dialog and menu is a child of the body.
+    const layer = target.closest('body > *');
     aim(event);
     const decides = subject?.matches(DECIDES) ?? false;
-    // The second press would close again what the first one has opened.
-    const opened = meant.subject?.matches(OPENS) ?? false;
+    // The second press would close again what the first one has opened, or take the focus from the text box in it.
+    const opened = meant.subject?.matches(OPENS) || (meant.layer?.isConnected && meant.layer !== layer);
     const pause = decides ? UNREAD_MS : opened ? SAME_ACT_MS : UNSEEN_MS;
     // While nothing moves, the browser draws no frames, and reports what has come under the pointer only with the press.
     const since = at - (meant.until === at ? changedAt : meant.until);
     isHeldBack = since < pause && (decides || opened || subject !== meant.subject);
-    if (!isHeldBack) meant = { subject, until: at, ...pointer };
+    if (!isHeldBack) meant = { subject, layer, until: at, ...pointer };
     else if (import.meta.env.DEV)
       console.debug('A press had no effect, because this had just come under the pointer:', target);
     holdBack(event);
   };
   /** Only the system knows how slow a double click may be. It counts the clicks in `detail`. */
   const handleMouseDown = (event: MouseEvent) => {
-    const target = event.target as Element;
-    // Each dialog and menu is a child of the body.
-    const [subject, layer] = [pressedSubject(target), target.closest('body > *')];
-    if (event.detail < 2) first = { subject, layer };
-    const isOfNextRow =
-      first.subject?.isConnected === false && first.subject.className === subject?.className;
-    // In a dialog that the first click has opened, the second would take the focus from the text box.
-    const isAbove = first.layer?.isConnected === true && first.layer !== layer;
-    if (event.detail === 2 && (isOfNextRow || isAbove)) isHeldBack = true;
+    const subject = pressedSubject(event.target as Element);
+    if (event.detail < 2) first = subject;
+    const isOfNextRow = first?.isConnected === false && first.className === subject?.className;
+    if (event.detail === 2 && isOfNextRow) isHeldBack = true;
     holdBack(event);
   };
   const holdBack = (event: MouseEvent) => {
