@@ -8,8 +8,11 @@ export interface CellSpans {
   readonly rowSpan: number;
 }
 
-/** How many cells each row lacks to be as long as the longest one. */
-export function gapsOfRows(rows: readonly (readonly CellSpans[])[]): number[] {
+/**
+ * How many cells the editor adds to a table, because it makes all rows as long as the longest one. A table of a few hundred
+ * cells can become one of millions, which freezes or crashes every window that opens the body.
+ */
+export function gapsIn(rows: readonly (readonly CellSpans[])[]): number {
   /** By how much each row is longer than the one before. */
   const changes: number[] = Array.from({ length: rows.length + 1 }, () => 0);
   for (const [at, cells] of rows.entries())
@@ -17,21 +20,14 @@ export function gapsOfRows(rows: readonly (readonly CellSpans[])[]): number[] {
       changes[at]! += colSpan;
       changes[Math.min(at + (rowSpan || 1), rows.length)]! -= colSpan;
     }
-  let [length, longest] = [0, 0];
-  const lengths = changes.slice(0, -1).map((change) => {
+  let [length, total, longest] = [0, 0, 0];
+  for (const change of changes.slice(0, -1)) {
     length += change;
+    total += length;
     longest = Math.max(longest, length);
-    return length;
-  });
-  return lengths.map((filled) => longest - filled);
+  }
+  return longest * rows.length - total;
 }
-
-/**
- * How many cells the editor adds to a table, because it makes all rows as long as the longest one. A table of a few hundred
- * cells can become one of millions, which freezes or crashes every window that opens the body.
- */
-export const gapsIn = (rows: readonly (readonly CellSpans[])[]): number =>
-  gapsOfRows(rows).reduce((sum, gaps) => sum + gaps, 0);
 
 export const isFullOfGaps = ({ spec }: NodeType, rows: Fragment): boolean =>
   spec.tableRole === 'table' &&

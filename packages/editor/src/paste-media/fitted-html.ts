@@ -1,5 +1,5 @@
 import { BOOKMARK_ANCHOR, FILE_ANCHOR } from '../nodes/block-anchors';
-import { gapsIn, gapsOfRows, MOST_GAPS } from '../nodes/table-gaps';
+import { gapsIn, MOST_GAPS } from '../nodes/table-gaps';
 import { asideToBlockquote } from './aside-to-blockquote';
 import { unwrapLayoutTables } from './layout-tables';
 import { joinOfficeLists, markTasks, splitAtNumbers } from './outside-lists';
@@ -134,11 +134,19 @@ function writeOutNumbers(list: HTMLOListElement): void {
   }
 }
 
-/** The editor would add missing cells at the start of some rows, and push the others below wrong headings. */
-function fillShortRows({ rows }: HTMLTableElement): void {
-  const gaps = gapsOfRows(Array.from(rows, ({ cells }) => [...cells]));
-  for (const [at, row] of [...rows].entries())
-    for (let left = gaps[at]!; left > 0; left--)
+/**
+ * The editor would add missing cells at the start of some rows, and push the others below wrong headings. Where a cell
+ * reaches over several rows, it is left to the editor to find out which cells are missing.
+ */
+function fillShortRows(table: HTMLTableElement): void {
+  if (table.querySelector('[rowspan]:not([rowspan="1"])')) return;
+  const rows = Array.from(table.rows, (row) => {
+    const length = [...row.cells].reduce((sum, { colSpan }) => sum + colSpan, 0);
+    return { row, length };
+  });
+  const longest = rows.reduce((most, { length }) => Math.max(most, length), 0);
+  for (const { row, length } of rows)
+    for (let at = length; at < longest; at++)
       row.append(row.ownerDocument.createElement(row.cells[0]?.localName ?? 'td'));
 }
 
