@@ -5,8 +5,11 @@ const NO_ROW = /^(?: {4}| {0,3}[>|])/;
 /** The tab after the number or the dot of a list, as Word copies it. */
 const LIST_ITEM = /^ {0,3}(?:[-*+•·]|\d+[.)、])\t[^\t]*$/;
 
-/** A cell that may have several lines. Spreadsheets write quotation marks around it. */
-const QUOTED_CELL = /(?<![^\t\n])"(?:[^"\t]|""){1,2000}"(?![^\t\n])/g;
+/**
+ * A cell that may have several lines. Spreadsheets write quotation marks around it. With only a line break in between, they
+ * are two cells that each repeat the one above.
+ */
+const QUOTED_CELL = /(?<![^\t\n])"(?!\n")(?:[^"\t]|""){1,2000}"(?![^\t\n])/g;
 /** Stands for a line break in a cell. In a message, a vertical tab is already a line break. */
 const BREAK = '\v';
 
