@@ -285,12 +285,13 @@ test('a click reaches the element itself, and not a button, an icon or an entry 
         <div role="treeitem" id="long"><p style="overflow: hidden; white-space: nowrap"><i>▸</i><u>名字很長很長很長很長的資料夾</u></p>
           <p role="treeitem">報告</p></div></div>
       <span id="switch" style="padding: 9px"><input type="checkbox" role="switch" aria-label="通知"><u>開</u></span>
+      <p id="row"><input type="checkbox" id="plan"><label for="plan" id="label" style="margin-left: 40px">方案</label></p>
       <a href="#" id="photo" aria-label="照片" style="height: 60px"><button id="like">讚</button><svg width="99" height="60"></svg></a>
       <a href="#" id="album" aria-label="相簿"><u id="liked">♡ 12</u><p style="height: 60px">花蓮</p></a>
       <p role="link" id="post" aria-label="貼文"><a href="#" id="author">王小明</a><br>爬山</p>
       <details><summary id="guide" aria-label="指南"><a href="#" id="read">指南</a></summary></details>
       <div role="listbox" aria-label="尺寸"><p role="option" id="small">小</p></div></main>`);
-  for (const name of ['耳機', '紅', '檔', '簡介', '結帳', '最愛', '名字', '通知', '相簿', '貼文', '指南'])
+  for (const name of '耳機 紅 檔 簡介 結帳 最愛 名字 通知 方案 相簿 貼文 指南'.split(' '))
     await agent.does('click', await agent.finds(tab, name));
   for (const [name, inside] of [
     ['照片', '讚'],
@@ -298,7 +299,7 @@ test('a click reaches the element itself, and not a button, an icon or an entry 
   ] as const)
     expect(await agent.ask('click', await agent.finds(tab, name))).toMatchObject(failure(inside));
   expect((await agent.reads(tab)).split('\n')[0]).toBe(
-    'card tag tab intro pay folder long switch album post guide ',
+    'card tag tab intro pay folder long switch label album post guide ',
   );
 });
 
