@@ -81,7 +81,7 @@ test(
     await owner.page.keyboard.press('Escape');
     expect(role()?.personIds).toEqual(['chen']);
 
-    site.services.pages.make({
+    const planId = site.services.pages.make({
       title: '攤位抽籤',
       personId: 'chen',
       projectId: project.id,
@@ -92,6 +92,8 @@ test(
     await pages.getByText('攤位抽籤').click();
     const words = guest.page.getByTestId('page-column').getByText('抽籤日是週五');
     await words.waitFor();
+    // The first window that opens a page saves its text once more, for several writers.
+    await expect.poll(() => site.tables.shareable_updates.where({ shareable_id: planId })).not.toEqual([]);
 
     await owner.row('陳柏翰').getByRole('button', { name: '移除' }).click();
     await owner.page.getByRole('combobox', { name: '轉讓給' }).click();

@@ -13,7 +13,7 @@ import {
   THIS_COMPUTER_ID,
 } from '@velmora/test-kit/coding/open-coding';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
-import { passTime, passTimeUntil } from '@velmora/test-kit/pass-time';
+import { passTime } from '@velmora/test-kit/pass-time';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -153,7 +153,8 @@ test('messages that are sent while the site restarts wait for the site, and none
     await expect.element(box).toHaveValue('');
     await passTime(1000);
     for (const end of ends) await end();
-    await passTimeUntil(async () => (await site.tables.ai_messages.where({ content: words })).length > 0);
+    // From here, the clock runs by itself: a message only waits for 30 seconds, and the site may be slower than that.
+    await expect.poll(() => site.tables.ai_messages.where({ content: words })).toHaveLength(1);
   }
   expect(await site.askedFor(taskEndpoints.start)).toHaveLength(1);
   expect(await site.askedFor(taskEndpoints.saveMessage)).toHaveLength(1);
