@@ -673,3 +673,17 @@ test('a choice that changes nothing is not reported as done', async () => {
   await agent.does('choose', await agent.finds(tab, '收藏'));
   expect(await agent.reads(tab)).toContain('收藏');
 });
+
+test('a switch that the page draws itself is turned on and off, although its label stands elsewhere in the row', async () => {
+  const tab =
+    await agent.opens(`<style>input { position: absolute; width: 0; height: 0; opacity: 0; margin: 0 }
+    div, u { display: inline-flex; position: relative; align-items: center; width: 40px; height: 20px }</style>
+    <label for="fast">即時配送</label><div id="wrap"><input type="checkbox" role="switch" id="fast"><u></u></div>
+    <script>wrap.onclick = (event) => {
+      event.preventDefault();
+      const isOn = fast.ariaChecked !== 'true';
+      queueMicrotask(() => { fast.checked = isOn; fast.ariaChecked = isOn });
+    }</script>`);
+  for (const checked of [true, false])
+    await agent.does('choose', { ...(await agent.finds(tab, '即時配送')), checked });
+});

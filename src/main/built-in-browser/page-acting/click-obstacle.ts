@@ -45,11 +45,12 @@ const OBSTACLE = `function (hit) {
   const control = found.closest('a[href], button, input, select, textarea');
   const isLabel = (label) => outer.includes(label) && !(control && label.contains(control));
   if ([...(this.labels ?? [])].some(isLabel)) return null;
-  // Many pages hide a check box or a select box, and draw their own beside it. If a box has a label, that is clicked.
+  // Many pages hide a check box or a select box, and draw their own beside it. If a box has a label, that is clicked, but
+  // the label of a switch may not work.
   const isHidden = !this.checkVisibility({ opacityProperty: true }) || getComputedStyle(this).pointerEvents === 'none';
   const common = around(this).find((node) => outer.includes(node));
   const isDrawn = this.matches('input[role=combobox]')
-    || this.matches('[type=checkbox], [type=radio]') && !this.labels?.length;
+    || this.matches('[type=checkbox], [type=radio]') && (!this.labels?.length || this.role === 'switch' && found !== common);
   if (isHidden && isDrawn
     && common?.querySelectorAll('a, button, input, select, textarea').length === 1) return null;
   return (found.innerText ?? '').trim().replace(/\\s+/g, ' ').slice(0, 80);
