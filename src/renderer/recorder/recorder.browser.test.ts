@@ -24,7 +24,7 @@ function open(parts: Partial<RecorderParts> = {}) {
     bridge: { sendChunk: (bytes) => sent.push(bytes), ended: () => sent.push('ended') },
     ...parts,
   });
-  return { recorder, sent, track: stream.getVideoTracks()[0]! };
+  return { recorder, sent, canvas, track: stream.getVideoTracks()[0]! };
 }
 
 test.each(['is stopped', 'loses its window'])(
@@ -64,4 +64,26 @@ test('a start that fails stops capturing, and a stop then ends at once', async (
   recorder.stop();
   await expect.poll(() => sent).toEqual(['ended']);
   expect(await open({ MediaRecorder: undefined }).recorder.start(SETTINGS)).toEqual({ ok: false });
+});
+
+test('a recording plays to its end although the window was resized meanwhile', async () => {
+  const { recorder, sent, canvas } = open();
+  await recorder.start(SETTINGS);
+  await expect.poll(() => sent.length).toBeGreaterThan(2);
+  const before = sent.length;
+  Object.assign(canvas, { width: 500, height: 300 });
+  await expect.poll(() => sent.length).toBeGreaterThan(before + 5);
+  recorder.stop();
+  await expect.poll(() => sent).toContain('ended');
+
+  const video = document.createElement('video');
+  const file = new Blob(sent.filter((piece) => piece !== 'ended') as BlobPart[], { type: 'video/mp4' });
+  video.src = URL.createObjectURL(file);
+  video.muted = true;
+  const end = new Promise((resolve) => {
+    video.onended = () => resolve('ended');
+    video.onerror = () => resolve(video.error?.message);
+  });
+  await video.play();
+  expect(await end).toBe('ended');
 });

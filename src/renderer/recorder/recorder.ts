@@ -1,5 +1,6 @@
 import type { RecorderSettings } from '../../shared/recorder-settings';
 import type { VelmoraRecorder } from '../../shared/velmora-recorder';
+import { inSameSize } from './same-size';
 
 /** MP4 with H.264, which every player supports. */
 export const RECORDING_TYPE = 'video/mp4;codecs=avc1';
@@ -62,7 +63,7 @@ export function createRecorder({ capture, MediaRecorder, bridge }: RecorderParts
           videoBitsPerSecond: bits,
           videoKeyFrameIntervalDuration: chunkMs,
         };
-        const made = new MediaRecorder(stream, options);
+        const made = new MediaRecorder(new MediaStream(stream.getVideoTracks().map(inSameSize)), options);
         made.addEventListener('dataavailable', send);
         made.addEventListener('stop', () => void end());
         made.addEventListener('error', stop);
