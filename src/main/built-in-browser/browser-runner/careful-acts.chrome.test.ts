@@ -303,6 +303,34 @@ test('a click reaches the element itself, and not a button, an icon or an entry 
   );
 });
 
+test('a button does not delete another row when its table reuses the elements of the deleted one', async () => {
+  const tab =
+    await agent.opens(`<table border="1"><tbody id="rows"></tbody></table><ul><li>牛奶 <span>1</span>
+    <button onclick="this.previousElementSibling.textContent++">加一件</button></li></ul><p id="log"></p><script>
+    const names = ['甲公司', '乙公司', '丙公司'];
+    const draw = () => [...rows.rows].forEach((row, at) =>
+      names[at] ? row.cells[1].firstChild.data = names[at] : row.remove());
+    const remove = (button) => {
+      log.append('刪除' + names.splice(button.closest('tr').rowIndex, 1) + ' ');
+      draw();
+    };
+    rows.innerHTML = names.map((name, at) =>
+      '<tr><td>' + (at + 1) + '<td>' + name + '<td><button onclick="remove(this)">刪除</button>').join('');
+  </script>`);
+  const buttons = async () =>
+    (await agent.does('find', { tab, query: '刪除' })).lines.map((line) => /e\d+(?=\]$)/.exec(line)![0]);
+  const [first, second] = await buttons();
+  await agent.does('click', { tab, ref: first! });
+  expect(await agent.ask('click', { tab, ref: second! })).toMatchObject({ reason: 'stale_ref' });
+  await agent.does('click', { tab, ref: (await buttons())[0]! });
+  expect(await agent.reads(tab)).toContain('刪除甲公司 刪除乙公司');
+
+  // The row stays the same if only a number in it has changed.
+  const more = await agent.finds(tab, '加一件');
+  for (let click = 0; click < 2; click++) await agent.does('click', more);
+  expect(await agent.reads(tab)).toContain('牛奶 3');
+});
+
 test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {
   const tab = await agent.opens(`<button onmouseup="this.disabled = true, log.append('sent')">送出</button>
     <ul role="listbox" onpointerup="this.remove(), log.append('chosen')"><li role="option">大號</li></ul>

@@ -1,4 +1,5 @@
 import { createListeners } from '@velmora/core/async/listeners';
+import type { KnownRow } from '../page-reading/known-row';
 import type { ChromeTabLayers } from './chrome-tab-layers';
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { HeldSecrets } from './held-secrets';
@@ -19,13 +20,15 @@ export interface PageDriver extends ChromeTabLayers {
    */
   setFocused(enabled: boolean): Promise<unknown>;
   /**
-   * Returns the reference ("e1", "e2", …) by which the agent names an element. It is valid until the document
-   * changes.
+   * Returns the reference ("e1", "e2", …) by which the agent names an element. It is valid until the document changes,
+   * and an act refuses it while `row` shows other words.
    */
-  refFor(backendNodeId: number, frameId?: string): string;
+  refFor(backendNodeId: number, frameId?: string, row?: KnownRow | null): string;
   nodeOf(ref: string): number | undefined;
   /** Undefined for an element of the main frame. */
   frameOf(ref: string): string | undefined;
+  /** The row that held the element when the agent last read it. */
+  rowOf(ref: string): KnownRow | null;
   /** A number that changes with each new document of the main frame. */
   documentNumber(): number;
   /** Must be called when the main frame has loaded a new document. */
@@ -42,7 +45,10 @@ export function createPageDriver(
   mainFrameId: string,
   heldSecrets: HeldSecrets,
 ): PageDriver {
-  const elements = new Map<string, { backendNodeId: number; frameId: string | undefined }>();
+  const elements = new Map<
+    string,
+    { backendNodeId: number; frameId: string | undefined; row: KnownRow | null }
+  >();
   const refs = new Map<number, string>();
   const pageChanges = createListeners();
   const viewResizes = createListeners();
@@ -80,14 +86,15 @@ export function createPageDriver(
       return session.sendCommand<Result>(method, params);
     },
     setFocused: (enabled) => session.inSession('Emulation.setFocusEmulationEnabled', { enabled }),
-    refFor(backendNodeId, frameId) {
+    refFor(backendNodeId, frameId, row = null) {
       const ref = refs.get(backendNodeId) ?? `e${++lastRefNumber}`;
       refs.set(backendNodeId, ref);
-      elements.set(ref, { backendNodeId, frameId });
+      elements.set(ref, { backendNodeId, frameId, row });
       return ref;
     },
     nodeOf: (ref) => elements.get(ref)?.backendNodeId,
     frameOf: (ref) => elements.get(ref)?.frameId,
+    rowOf: (ref) => elements.get(ref)?.row ?? null,
     documentNumber: () => documentNumber,
     pageChanged() {
       documentNumber++;
