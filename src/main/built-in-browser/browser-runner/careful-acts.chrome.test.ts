@@ -715,3 +715,12 @@ test('a switch that the page draws itself is turned on and off, although its lab
   for (const checked of [true, false])
     await agent.does('choose', { ...(await agent.finds(tab, '即時配送')), checked });
 });
+
+test('the label of a hidden switch or check box is clicked, beside what it describes or around a link', async () => {
+  const tab =
+    await agent.opens(`<style>input { position: absolute; width: 1px; height: 1px; margin: -1px; clip-path: inset(50%); opacity: 0 }</style>
+    <div><input type="checkbox" role="switch" id="mail" style="margin: 5px"><p style="margin: 0">每天早上一封</p><label for="mail">通知信</label></div>
+    <label><input type="checkbox">我同意<a href="#terms">網站的服務條款與隱私權政策</a></label>`);
+  for (const name of ['通知信', '我同意']) await agent.does('choose', await agent.finds(tab, name));
+  expect(agent.state().tabs[0]!.url).not.toContain('#terms');
+});

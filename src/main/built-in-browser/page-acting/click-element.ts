@@ -6,6 +6,8 @@ import { callOn, described, type DescribedElement, elementFrom } from './page-el
 import { OWN_PART } from './own-part';
 
 const FIRST_LABEL = 'function () { return this.labels?.[0] ?? null; }';
+/** The middle of a label may be a link, as in "I accept the terms of use". */
+const WORDS_OF_LABEL = `function () { return this.labels?.[0] ? (${OWN_PART}).call(this.labels[0]) : null; }`;
 const SCROLL_TO_MIDDLE = `function () {
   const element = this instanceof Element ? this : this.parentElement;
   element.scrollIntoView({ block: 'center', inline: 'center', behavior: 'instant' });
@@ -51,7 +53,8 @@ async function aimAt(page: ActingPage, ref: string, element: DescribedElement): 
   const isEntry = /^(tab$|option|treeitem|menuitem)/.test(element.attributes.get('role') ?? '');
   const [first, second] = isEntry ? [ownPart, element] : [element, ownPart];
   let aim: Aim | null = null;
-  for (const [at, part] of [first, await find(FIRST_LABEL), first, second].entries()) {
+  const parts = [first, await find(FIRST_LABEL), first, second, await find(WORDS_OF_LABEL)];
+  for (const [at, part] of parts.entries()) {
     // A bar that stays at the window's edge may cover the element, or a narrow list may cut it off.
     if (at === 2) await callOn(driver, ref, first.backendNodeId, SCROLL_TO_MIDDLE);
     aim = (part && (await moveTo(page, ref, element, part))) ?? aim;

@@ -46,11 +46,12 @@ const OBSTACLE = `function (hit) {
   const isLabel = (label) => outer.includes(label) && !(control && label.contains(control));
   if ([...(this.labels ?? [])].some(isLabel)) return null;
   // Many pages hide a check box or a select box, and draw their own beside it. If a box has a label, that is clicked, but
-  // the label of a switch may not work.
+  // the label of a switch may not work if it stands apart.
   const isHidden = !this.checkVisibility({ opacityProperty: true }) || getComputedStyle(this).pointerEvents === 'none';
   const common = around(this).find((node) => outer.includes(node));
+  const labels = [...(this.labels ?? [])].filter((label) => this.role !== 'switch' || common?.contains(label));
   const isDrawn = this.matches('input[role=combobox]')
-    || this.matches('[type=checkbox], [type=radio]') && (!this.labels?.length || this.role === 'switch' && found !== common);
+    || this.matches('[type=checkbox], [type=radio]') && labels.length === 0;
   if (isHidden && isDrawn
     && common?.querySelectorAll('a, button, input, select, textarea').length === 1) return null;
   return (found.innerText ?? '').trim().replace(/\\s+/g, ' ').slice(0, 80);
