@@ -87,3 +87,13 @@ test('a recording plays to its end although the window was resized meanwhile', a
   await video.play();
   expect(await end).toBe('ended');
 });
+
+test('a recording goes on while nothing changes on the screen', async () => {
+  const still = document.createElement('canvas');
+  still.getContext('2d')!.fillRect(0, 0, 9, 9);
+  const { recorder, sent } = open({ capture: async () => still.captureStream() });
+  await recorder.start(SETTINGS);
+  await expect.poll(() => sent.length, { timeout: 5000 }).toBeGreaterThan(3);
+  recorder.stop();
+  await expect.poll(() => sent).toContain('ended');
+});
