@@ -303,11 +303,14 @@ test('a click reaches the element itself, and not a button, an icon or an entry 
   );
 });
 
-test('a button does not delete another row when its table reuses the elements of the deleted one', async () => {
-  const tab =
-    await agent.opens(`<table border="1"><tbody id="rows"></tbody></table><ul><li>牛奶 <span>1</span>
-    <button onclick="this.previousElementSibling.textContent++">加一件</button></li></ul><p id="log"></p><script>
-    const names = ['甲公司', '乙公司', '丙公司'];
+test.each([
+  ['甲公司', '乙公司', '丙公司'],
+  ['270102001', '270102002', '270102003'],
+])(
+  'a button does not delete another row when its table reuses the elements of the deleted one (%s)',
+  async (...names) => {
+    const tab = await agent.opens(`<table border="1"><tbody id="rows"></tbody></table><p id="log"></p><script>
+    const names = ${JSON.stringify(names)};
     const draw = () => [...rows.rows].forEach((row, at) =>
       names[at] ? row.cells[1].firstChild.data = names[at] : row.remove());
     const remove = (button) => {
@@ -315,20 +318,25 @@ test('a button does not delete another row when its table reuses the elements of
       draw();
     };
     rows.innerHTML = names.map((name, at) =>
-      '<tr><td>' + (at + 1) + '<td>' + name + '<td><button onclick="remove(this)">刪除</button>').join('');
+      '<tr><td>' + (at + 1) + '<td>' + name + '<td>待付款<td><button onclick="remove(this)">刪除</button>').join('');
   </script>`);
-  const buttons = async () =>
-    (await agent.does('find', { tab, query: '刪除' })).lines.map((line) => /e\d+(?=\]$)/.exec(line)![0]);
-  const [first, second] = await buttons();
-  await agent.does('click', { tab, ref: first! });
-  expect(await agent.ask('click', { tab, ref: second! })).toMatchObject({ reason: 'stale_ref' });
-  await agent.does('click', { tab, ref: (await buttons())[0]! });
-  expect(await agent.reads(tab)).toContain('刪除甲公司 刪除乙公司');
+    const buttons = async () =>
+      (await agent.does('find', { tab, query: '刪除' })).lines.map((line) => /e\d+(?=\]$)/.exec(line)![0]);
+    const [first, second] = await buttons();
+    await agent.does('click', { tab, ref: first! });
+    expect(await agent.ask('click', { tab, ref: second! })).toMatchObject({ reason: 'stale_ref' });
+    await agent.does('click', { tab, ref: (await buttons())[0]! });
+    expect(await agent.reads(tab)).toContain(`刪除${names[0]} 刪除${names[1]}`);
+  },
+);
 
-  // The row stays the same if only a number in it has changed.
-  const more = await agent.finds(tab, '加一件');
+test('a button in a row can be clicked again if only a number or the time has changed there, and next to a frame', async () => {
+  const tab = await agent.opens(`<ul><li><iframe srcdoc="信件"></iframe> <b>剩 1 秒</b>
+    <button onclick="this.previousElementSibling.textContent = '剩 ' + ++count + ' 秒'">加一秒</button></li></ul>
+    <script>let count = 1</script>`);
+  const more = await agent.finds(tab, '加一秒');
   for (let click = 0; click < 2; click++) await agent.does('click', more);
-  expect(await agent.reads(tab)).toContain('牛奶 3');
+  expect(await agent.reads(tab)).toContain('剩 3 秒');
 });
 
 test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {
