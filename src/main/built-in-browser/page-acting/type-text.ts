@@ -11,10 +11,10 @@ import {
 } from './field-value';
 import { PASTE } from './agent-clipboard';
 import { clearEditor } from './clear-editor';
-import { mustFindFocus } from './focused-element';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, moveToEnd, press, selectAll } from './keys';
 import { callOn, described, type DescribedElement } from './page-elements';
 import { secrecyOf } from './secret-fields';
+import { submitText } from './submit-text';
 import { followTypingFocus, HAS_LOST_FOCUS, LOST_FOCUS } from './typing-focus';
 
 export interface Typing {
@@ -46,8 +46,7 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   if (typing.submit) {
     if (!isStillThere())
       throw new Error('The text was typed, but the page went to another document before Enter was pressed.');
-    await mustFindFocus(driver);
-    await press(driver, NAMED_KEYS.enter);
+    await submitText(driver, typing.text);
   }
   return typed;
 }
