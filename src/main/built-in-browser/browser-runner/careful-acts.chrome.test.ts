@@ -318,7 +318,7 @@ test.each([
       draw();
     };
     rows.innerHTML = names.map((name, at) =>
-      '<tr><td>' + (at + 1) + '<td>' + name + '<td>待付款<td><button onclick="remove(this)">刪除</button>').join('');
+      '<tr><td>序號：<b>' + (at + 1) + '</b><td>' + name + '<td>待付款<td><button onclick="remove(this)">刪除</button>').join('');
   </script>`);
     const buttons = async () =>
       (await agent.does('find', { tab, query: '刪除' })).lines.map((line) => /e\d+(?=\]$)/.exec(line)![0]);

@@ -6,11 +6,10 @@ export interface KnownRow {
   readonly words: string;
 }
 
-/**
- * Leaves out masked texts, and what often changes while the row stays the same: clocks, seconds, percentages and short
- * numbers. A long number may be that of an order.
- */
-const TELLS_THE_ROW = /^(?!.*(\d:\d|\d ?[秒%]|••••)).*(\p{L}|\d{5})/su;
+/** A long number may be that of an order. A short one often changes while the row stays the same. */
+const WORDS = /\p{L}|\d{5}/u;
+/** Clocks, seconds, percentages, masked texts, and labels such as "Name:", which every row has. */
+const TELLS_NOTHING = /\d:\d|\d ?[秒%]|••••|[:：]$/u;
 
 const isRow = ({ role }: PageNode) => role === 'row' || role === 'listitem';
 /** The text of a button or a field may change when it is used. */
@@ -33,7 +32,8 @@ function readRow(row: PageNode): KnownRow | null {
       node.role === 'StaticText' &&
       // Chrome does not search the frames inside a row for its words.
       node.frameId === row.frameId &&
-      TELLS_THE_ROW.test(node.name) &&
+      WORDS.test(node.name) &&
+      !TELLS_NOTHING.test(node.name) &&
       !closestAbove(node, isControl),
   );
   return first && row.backendNodeId !== undefined
