@@ -421,22 +421,27 @@ test.each(['input', 'div contenteditable role="textbox"'])(
   },
 );
 
-test('Enter chooses from a list only after that has searched for the typed text', async () => {
-  const tab = await agent.opens(`<p id="chosen"></p>
-    <input aria-label="客戶" role="combobox" aria-expanded="true" aria-activedescendant="first"
-      oninput="clearTimeout(search); search = setTimeout(find, 500, this.value)"
-      onkeydown="if (event.key === 'Enter') chosen.append(first.textContent)">
-    <div role="listbox"><div role="option" id="first">甲公司</div></div>
-    <script>
-      let search;
-      const find = (text) => (first.textContent = ['甲公司', '丙公司 (0003)'].find((name) => name.includes(text)) ?? '甲公司');
-    </script>`);
-  const choose = async (text: string) =>
-    agent.ask('type', { ...(await agent.finds(tab, '客戶')), text, submit: true });
-  expect(await choose('丙公司')).toMatchObject({ outcome: 'done' });
-  expect(await choose('丁公司')).toMatchObject(failure('it would choose "甲公司"'));
-  expect((await agent.reads(tab)).split('\n')[0]).toBe('丙公司 (0003)');
-});
+test.each(['aria-activedescendant="first"', 'aria-controls="list"'])(
+  'Enter chooses from a list only after that has searched for the typed text: %s',
+  async (attribute) => {
+    const tab = await agent.opens(`<p id="chosen"></p>
+      <input aria-label="客戶" role="combobox" aria-expanded="true" ${attribute}
+        oninput="clearTimeout(search); search = setTimeout(find, 500, this.value)"
+        onkeydown="if (event.key === 'Enter') chosen.append(first.textContent)">
+      <div role="listbox" id="list"><div role="option" id="first">甲公司</div></div>
+      <script>
+        let search;
+        const find = (text) => (first.textContent = text === '丙公司' ? '丙公司 (0003)' : '甲公司');
+      </script>`);
+    const field = await agent.finds(tab, '客戶');
+    await agent.does('type', { ...field, text: '丙公司', submit: true });
+    expect((await agent.reads(tab)).split('\n')[0]).toBe('丙公司 (0003)');
+    if (attribute.includes('first'))
+      expect(await agent.ask('type', { ...field, text: '丁公司', submit: true })).toMatchObject(
+        failure('it would choose "甲公司"'),
+      );
+  },
+);
 
 test('a quantity, a name or a time replaces the old one, also in a field that is never empty', async () => {
   const tab = await agent.opens(`<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">
