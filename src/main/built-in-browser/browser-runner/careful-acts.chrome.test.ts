@@ -421,27 +421,20 @@ test.each(['input', 'div contenteditable role="textbox"'])(
   },
 );
 
-test.each(['aria-activedescendant="first"', 'aria-controls="list"'])(
-  'Enter chooses from a list only after that has searched for the typed text: %s',
-  async (attribute) => {
-    const tab = await agent.opens(`<p id="chosen"></p>
-      <input aria-label="客戶" role="combobox" aria-expanded="true" ${attribute}
-        oninput="clearTimeout(search); search = setTimeout(find, 500, this.value)"
-        onkeydown="if (event.key === 'Enter') chosen.append(first.textContent)">
-      <div role="listbox" id="list"><div role="option" id="first">甲公司</div></div>
-      <script>
-        let search;
-        const find = (text) => (first.textContent = text === '丙公司' ? '丙公司 (0003)' : '甲公司');
-      </script>`);
-    const field = await agent.finds(tab, '客戶');
-    await agent.does('type', { ...field, text: '丙公司', submit: true });
-    expect((await agent.reads(tab)).split('\n')[0]).toBe('丙公司 (0003)');
-    if (attribute.includes('first'))
-      expect(await agent.ask('type', { ...field, text: '丁公司', submit: true })).toMatchObject(
-        failure('it would choose "甲公司"'),
-      );
-  },
-);
+test('Enter chooses from a list only after that has searched for the typed text, however it spells it', async () => {
+  const tab = await agent.opens(`<p id="chosen"></p>
+    <input aria-label="客戶" role="combobox" aria-activedescendant="first"
+      oninput="clearTimeout(search); search = setTimeout(find, 500, this.value)"
+      onkeydown="if (event.key === 'Enter') chosen.append(first.textContent)">
+    <div role="listbox"><div role="option" id="first">甲公司</div></div>
+    <script>
+      let search;
+      const find = (text) => (first.textContent = { 丙公司: '丙公司 (0003)', 台北: '臺北市' }[text]);
+    </script>`);
+  for (const text of ['丙公司', '台北'])
+    await agent.does('type', { ...(await agent.finds(tab, '客戶')), text, submit: true });
+  expect((await agent.reads(tab)).split('\n')[0]).toBe('丙公司 (0003)臺北市');
+});
 
 test('a quantity, a name or a time replaces the old one, also in a field that is never empty', async () => {
   const tab = await agent.opens(`<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">

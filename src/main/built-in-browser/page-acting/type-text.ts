@@ -1,3 +1,4 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, SECRET_FIELD, STALE_REF } from './acting-page';
@@ -11,10 +12,10 @@ import {
 } from './field-value';
 import { PASTE } from './agent-clipboard';
 import { clearEditor } from './clear-editor';
+import { mustFindFocus } from './focused-element';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, moveToEnd, press, selectAll } from './keys';
 import { callOn, described, type DescribedElement } from './page-elements';
 import { secrecyOf } from './secret-fields';
-import { submitText } from './submit-text';
 import { followTypingFocus, HAS_LOST_FOCUS, LOST_FOCUS } from './typing-focus';
 
 export interface Typing {
@@ -44,12 +45,29 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   else typed = await typeByKeys(driver, element, { ...typing, ...before }, platform, isStillThere);
   if (!typed.ok) return typed;
   if (typing.submit) {
+    const highlightsOther = () =>
+      callOn(driver, typing.ref, element.backendNodeId, HIGHLIGHTS_OTHER, [typing.text]).catch(nullIfRefused);
+    for (let looks = 0; looks < MOST_LOOKS && (await highlightsOther()) === true; looks++)
+      await new Promise<void>((resolve) => void systemTimers.after(LOOK_EVERY_MS, resolve));
     if (!isStillThere())
       throw new Error('The text was typed, but the page went to another document before Enter was pressed.');
-    await submitText(driver, typing.text);
+    await mustFindFocus(driver);
+    await press(driver, NAMED_KEYS.enter);
   }
   return typed;
 }
+
+const LOOK_EVERY_MS = 100;
+const MOST_LOOKS = 30;
+/**
+ * Many lists only search once nobody has typed for a moment, or ask their server. Until then, Enter would choose from the
+ * old list, such as another customer. The wait has an end because the right option may be spelled differently.
+ */
+const HIGHLIGHTS_OTHER = `function (text) {
+  const option = this.getRootNode().getElementById(this.getAttribute('aria-activedescendant'));
+  if (option?.role !== 'option' || !option.checkVisibility()) return false;
+  return ![option.ariaLabel, option.textContent].join(' ').toLowerCase().includes(text.trim().toLowerCase());
+}`;
 
 /**
  * A number field returns no value for text that is no number, and an editor may hold only a picture or an empty list.
