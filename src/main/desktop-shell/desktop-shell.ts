@@ -96,6 +96,8 @@ export interface ShellProgram {
 
   // The computer
 
+  /** Unlike Node's own, this reaches whatever the pages reach, since it uses the system's proxy and certificates. */
+  readonly fetch: typeof fetch;
   /** Opens an address in the computer's own browser. */
   openOutside(address: string): Promise<void>;
   /** The id of the user as whom that browser runs, if not that of this program. */

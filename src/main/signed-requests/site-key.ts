@@ -31,7 +31,10 @@ export function createSiteKey(parts: { fetch: typeof fetch; siteAddress: string 
 }
 
 async function fetchSiteKey(send: typeof fetch, siteAddress: string): Promise<KeyObject> {
-  const response = await send(siteAddress + SITE_KEY_PATH, { signal: AbortSignal.timeout(READ_MS) });
+  const response = await send(siteAddress + SITE_KEY_PATH, {
+    headers: { 'Cache-Control': 'no-cache' },
+    signal: AbortSignal.timeout(READ_MS),
+  });
   if (!response.ok) throw new Error(`The site answered ${response.status} for its public key.`);
   const body: unknown = await response.json();
   const { algorithm, public_key } = isRecord(body) ? body : {};

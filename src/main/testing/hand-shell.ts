@@ -366,6 +366,7 @@ export function createHandShell(options: HandShellOptions = {}): HandShell {
       onLastMoment: lastMoment.on,
       onEnded: ended.on,
       onAllWindowsClosed: allClosed.on,
+      fetch,
       openOutside: (address) => Promise.resolve(void openedOutside.push(address)),
       setTheme: (mode) => void calls.push(`theme ${mode}`),
       pictureOf: picture,

@@ -25,7 +25,7 @@ export interface ComputerParts {
 }
 
 export interface StartComputerOptions {
-  readonly program: Pick<ShellProgram, 'userDataFolder' | 'onLastMoment' | 'onEnded' | 'quit'>;
+  readonly program: Pick<ShellProgram, 'userDataFolder' | 'fetch' | 'onLastMoment' | 'onEnded' | 'quit'>;
   readonly siteAddress: string;
   /** Returns Google Chrome's path, or null if it is not installed. */
   findChrome(): string | null;
@@ -66,8 +66,8 @@ export function startComputer(options: StartComputerOptions): ComputerParts {
       hasBrowser: async () => findChrome() !== null,
       distributions: wslDistributions.list,
     }),
-    siteKey: createSiteKey({ fetch, siteAddress }),
-    siteClock: createSiteClock({ fetch, siteAddress }),
+    siteKey: createSiteKey({ fetch: program.fetch, siteAddress }),
+    siteClock: createSiteClock({ fetch: program.fetch, siteAddress }),
     backgroundCommands,
   };
 }

@@ -10,6 +10,7 @@ import type { PickedLocalFolder } from '../../shared/velmora-desktop';
 import { CANCELLED, failed, refused } from '../signed-requests/request-answers';
 import { startProgram } from '../start-program';
 import { createHandShell } from '../testing/hand-shell';
+import { createSigningSite } from '../testing/signing-site';
 import { startBackground } from './commands/background-kinds';
 import { startComputer } from './start-computer';
 import { quietWarnings } from './testing/quiet-warnings';
@@ -227,6 +228,16 @@ it.each<[string, (started: Started, id: unknown) => unknown]>([
     reason: 'no_such_command',
   });
   expect(await resultOf(answer)).toMatchObject({ command_id: id });
+});
+
+it("reads the site's key through the network of the pages, which knows the company's proxy", async () => {
+  const { siteKey } = startComputer({
+    program: { ...createHandShell().program, fetch: createSigningSite().fetch },
+    siteAddress: 'https://only-the-proxy-knows.test',
+    findChrome: () => null,
+    browserKinds: () => [],
+  });
+  expect((await siteKey.current()).asymmetricKeyType).toBe('ed25519');
 });
 
 it('delays the quit until a stop by a separate program has had its effect', async () => {

@@ -317,6 +317,7 @@ export function createStandIn(settings: StandInSettings): StandIn {
       onEnded: ending.onEnded,
       onAllWindowsClosed: ending.onAllWindowsClosed,
       browserUser: isRoot() ? NOBODY : undefined,
+      fetch,
       async openOutside(address) {
         told.openedOutside.push(address);
         say(`Opened outside the program: ${address}`);

@@ -189,6 +189,7 @@ function createProgram(): ShellProgram {
       return subscribed((call) => app[call]('window-all-closed', handle));
     },
 
+    fetch: (input, init) => net.fetch(input instanceof URL ? input.href : input, init),
     openOutside: (address) => shell.openExternal(address),
     setTheme(mode) {
       nativeTheme.themeSource = mode;
