@@ -33,8 +33,7 @@ export async function controlsOnScreen(page: Page): Promise<Control[]> {
       const words = element.ariaLabel || element.getAttribute('placeholder') || label;
       const shown = (words || (takesText ? '' : element.innerText)).replace(/\s+/g, ' ').trim().slice(0, 40);
       const role = element.role ?? element.tagName.toLowerCase();
-      const fills = element.dataset.test === 'starter-prompt' ? 'filling ' : '';
-      return [{ name: `${fills}${role} "${shown}"`, takesText, ...middle }];
+      return [{ name: `${role} "${shown}"`, takesText, ...middle }];
     });
   });
   return controls.filter(({ name }) => !LEFT_ALONE.test(name));

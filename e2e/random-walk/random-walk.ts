@@ -76,11 +76,10 @@ const KEYS = [
 ];
 /**
  * Steps by which a person removes typed text on purpose. Choosing another radio button or another kind of credential is
- * one of them, because it may remove the input with the text. So is a starter prompt, which replaces the text of the send
- * box.
+ * one of them, because it may remove the input with the text.
  */
 const TAKES_AWAY =
-  /^key (?:Enter on filling|Backspace|Delete|Space|Control\+\w|Control\+Shift\+z|Arrow\w+ on radio)|^(?:press|drag) (?:radio|filling|option "[^"]*金鑰")|^(?:press|drag menuitem|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "(?:更換|同步)"$)/;
+  /^key (?:Backspace|Delete|Space|Control\+\w|Control\+Shift\+z|Arrow\w+ on radio)|^(?:press|drag) (?:radio|option "[^"]*金鑰")|^(?:press|drag menuitem|key Enter on) .*(?:取消|捨棄|刪除|移除|清除|清空|還原|復原|重設|不儲存|生成提示詞|button "(?:更換|同步)"$)/;
 /**
  * These buttons close their dialog without a question. 申請加入 asks to join a project, and closes it when the site has
  * answered. A name for a new project, which was typed on the other tab of that dialog, is then no longer needed.
@@ -198,9 +197,7 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const focused = await page.evaluate(() => {
       const element = document.activeElement ?? document.body;
       const { tagName, role, ariaLabel, textContent } = element;
-      const fills =
-        element instanceof HTMLElement && element.dataset.test === 'starter-prompt' ? 'filling ' : '';
-      return `${fills}${role ?? tagName.toLowerCase()} "${(ariaLabel ?? textContent ?? '').replace(/\s+/g, ' ').slice(0, 40)}"`;
+      return `${role ?? tagName.toLowerCase()} "${(ariaLabel ?? textContent ?? '').replace(/\s+/g, ' ').slice(0, 40)}"`;
     });
     const key = /^(?:Enter|Space)$/.test(picked) && LEFT_ALONE.test(focused) ? 'Tab' : picked;
     const boxBefore = await wordsInFocus(page);

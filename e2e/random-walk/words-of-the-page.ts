@@ -26,7 +26,7 @@ interface Recorded {
   said: Saying[];
   /**
    * Texts that do not count as lost if they disappear: all that was on the screen when a question about unsaved text
-   * was answered with yes, and all that was copied.
+   * was answered with yes, all that was copied, and what a starter prompt has replaced.
    */
   dismissed: string[];
   /** The ids of the dialogs in which 取消 or 關閉 was pressed, as `openDialogs` gave them. */
@@ -182,6 +182,9 @@ function recordInPage(words: string): void {
     const button = (target as Element).closest<HTMLElement>('[role=dialog] > footer button');
     const id = button?.closest<HTMLElement>('[role=dialog]')?.dataset.dialogOfWalk;
     if (id && /^(?:取消|關閉)$/.test(button!.innerText)) recorded.givenUp.push(id);
+    // The walk may have meant a button of a dialog that closed just before the press.
+    if ((target as Element).closest('[data-test=starter-prompt]'))
+      document.querySelectorAll('textarea').forEach(({ value }) => recorded.dismissed.push(value));
   };
   addEventListener('click', handleClick, true);
   // This listener is added before the page's own one, so it can keep that one from asking about unsaved words.
