@@ -421,20 +421,24 @@ test.each(['input', 'div contenteditable role="textbox"'])(
   },
 );
 
-test('Enter chooses from a list only after that has searched for the typed text, however it spells it', async () => {
-  const tab = await agent.opens(`<p id="chosen"></p>
-    <input aria-label="客戶" role="combobox" aria-activedescendant="first"
-      oninput="clearTimeout(search); search = setTimeout(find, 500, this.value)"
-      onkeydown="if (event.key === 'Enter') chosen.append(first.textContent)">
-    <div role="listbox"><div role="option" id="first">甲公司</div></div>
-    <script>
-      let search;
-      const find = (text) => (first.textContent = { 丙公司: '丙公司 (0003)', 台北: '臺北市' }[text]);
-    </script>`);
-  for (const text of ['丙公司', '台北'])
+test.each([
+  ['aria-activedescendant="first"', '', '丙公司', '丙公司 (0003)'],
+  ['aria-activedescendant="first"', '', '台北', '臺北市'],
+  ['', 'class="list__option--highlighted"', '丙公司', '丙公司 (0003)'],
+  ['', 'class="list__option--is-focused"', '丙公司', '丙公司 (0003)'],
+])(
+  'Enter chooses from a list only after that has searched for the typed text: %s%s, %s',
+  async (ofField, ofOption, text, chosen) => {
+    const tab = await agent.opens(`<p id="chosen"></p>
+      <div role="listbox" hidden><div ${ofOption}>${text}</div></div>
+      <input aria-label="客戶" role="combobox" ${ofField}
+        oninput="setTimeout(() => (first.textContent = '${chosen}'), 500)"
+        onkeydown="if (event.key === 'Enter') chosen.append(first.textContent)">
+      <div role="listbox"><div role="option" id="first" ${ofOption}>甲公司</div></div>`);
     await agent.does('type', { ...(await agent.finds(tab, '客戶')), text, submit: true });
-  expect((await agent.reads(tab)).split('\n')[0]).toBe('丙公司 (0003)臺北市');
-});
+    expect((await agent.reads(tab)).split('\n')[0]).toBe(chosen);
+  },
+);
 
 test('a quantity, a name or a time replaces the old one, also in a field that is never empty', async () => {
   const tab = await agent.opens(`<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">

@@ -60,12 +60,21 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
 const LOOK_EVERY_MS = 100;
 const MOST_LOOKS = 30;
 /**
+ * Several widespread lists do not name their highlighted option to the field, and only mark it with a class. A closed list
+ * may keep its mark.
+ */
+const MARKED_OPTION =
+  ':is([role=listbox], [role=tree]) [class*="option--highlight"], [class*="option--is-focused"]';
+/**
  * Many lists only search once nobody has typed for a moment, or ask their server. Until then, Enter would choose from the
  * old list, such as another customer. The wait has an end because the right option may be spelled differently.
  */
 const HIGHLIGHTS_OTHER = `function (text) {
-  const option = this.getRootNode().getElementById(this.getAttribute('aria-activedescendant'));
-  if (option?.role !== 'option' || !option.checkVisibility()) return false;
+  const root = this.getRootNode();
+  const named = root.getElementById(this.getAttribute('aria-activedescendant'));
+  const marked = [...root.querySelectorAll('${MARKED_OPTION}')].find((option) => option.checkVisibility());
+  const option = named?.role === 'option' ? named : marked;
+  if (!option?.checkVisibility()) return false;
   return ![option.ariaLabel, option.textContent].join(' ').toLowerCase().includes(text.trim().toLowerCase());
 }`;
 
