@@ -303,28 +303,39 @@ test('a click reaches the element itself, and not a button, an icon or an entry 
   );
 });
 
+const ROW = '<tr><td>序號：<b>{place}</b><td class="name"> <td>待付款<td><button>刪除</button>';
+const CARD =
+  '<div><h3>王小明</h3><p>第 {place} 筆</p><p class="name"> </p><div><button>刪除</button></div></div>';
 test.each([
-  ['甲公司', '乙公司', '丙公司'],
-  ['270102001', '270102002', '270102003'],
+  ['row', ROW, ['甲公司', '乙公司', '丙公司', '丁公司']],
+  ['row known by its number', ROW, ['270102001', '270102002', '270102003', '270102004']],
+  ['card', CARD, ['甲公司', '乙公司', '丙公司', '丁公司']],
+  ['card known by its date', CARD, ['1/5', '1/6', '1/7', '1/8']],
 ])(
-  'a button does not delete another row when its table reuses the elements of the deleted one (%s)',
-  async (...names) => {
-    const tab = await agent.opens(`<table border="1"><tbody id="rows"></tbody></table><p id="log"></p><script>
-    const names = ${JSON.stringify(names)};
-    const draw = () => [...rows.rows].forEach((row, at) =>
-      names[at] ? row.cells[1].firstChild.data = names[at] : row.remove());
-    const remove = (button) => {
-      log.append('刪除' + names.splice(button.closest('tr').rowIndex, 1) + ' ');
+  'a button does not delete another entry when the page reuses the elements of the deleted one: %s',
+  async (_, entry, names) => {
+    const tab = await agent.opens(`<table id="table"></table><div id="cards"></div><p id="log"></p><script>
+      const names = ${JSON.stringify(names)};
+      const entries = names.map((_, at) => '${entry}'.replace('{place}', at + 1)).join('');
+      const list = entries.startsWith('<tr') ? table.createTBody() : cards;
+      list.innerHTML = entries;
+      const draw = () => [...list.children].forEach((entry, at) =>
+        names[at] ? (entry.querySelector('.name').firstChild.data = names[at]) : entry.remove());
       draw();
-    };
-    rows.innerHTML = names.map((name, at) =>
-      '<tr><td>序號：<b>' + (at + 1) + '</b><td>' + name + '<td>待付款<td><button onclick="remove(this)">刪除</button>').join('');
-  </script>`);
+      list.onclick = ({ target }) => {
+        const at = [...list.children].findIndex((entry) => entry.contains(target));
+        log.append('刪除' + names.splice(at, 1) + ' ');
+        draw();
+      };
+    </script>`);
     const buttons = async () =>
-      (await agent.does('find', { tab, query: '刪除' })).lines.map((line) => /e\d+(?=\]$)/.exec(line)![0]);
+      (await agent.does('find', { tab, query: '刪除' })).lines.flatMap(
+        (line) => /^button.*\[(e\d+)\]$/.exec(line)?.[1] ?? [],
+      );
     const [first, second] = await buttons();
     await agent.does('click', { tab, ref: first! });
-    expect(await agent.ask('click', { tab, ref: second! })).toMatchObject({ reason: 'stale_ref' });
+    for (const ref of [first!, second!])
+      expect(await agent.ask('click', { tab, ref })).toMatchObject({ reason: 'stale_ref' });
     await agent.does('click', { tab, ref: (await buttons())[0]! });
     expect(await agent.reads(tab)).toContain(`刪除${names[0]} 刪除${names[1]}`);
   },
@@ -337,6 +348,22 @@ test('a button in a row can be clicked again if only a number or the time has ch
   const more = await agent.finds(tab, '加一秒');
   for (let click = 0; click < 2; click++) await agent.does('click', more);
   expect(await agent.reads(tab)).toContain('剩 3 秒');
+});
+
+test('the buttons of a shopping cart can be clicked again and again after one read, whatever else changes beside them', async () => {
+  const tab = await agent.opens(`${['牛奶', '麵包', '雞蛋']
+    .map((name, place) => `<div><b>${name}</b> <i>${place + 1}</i> <u>有貨</u> <button>多一個</button></div>`)
+    .join('')}<script>
+      onclick = ({ target }) => {
+        const [, count, state] = target.parentElement.children;
+        count.textContent++;
+        state.textContent = '已更新';
+      };
+    </script>`);
+  const { lines } = await agent.does('find', { tab, query: '多一個' });
+  const refs = lines.flatMap((line) => /^button.*\[(e\d+)\]$/.exec(line)?.[1] ?? []);
+  for (const place of [0, 0, 1, 0, 2]) await agent.does('click', { tab, ref: refs[place]! });
+  expect(await agent.reads(tab)).toMatch(/牛奶 4 .*\s+麵包 3 .*\s+雞蛋 4 /);
 });
 
 test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {

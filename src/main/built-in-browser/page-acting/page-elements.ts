@@ -1,4 +1,5 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
+import { showsOther } from '../page-reading/known-entries';
 import type { PageDriver } from '../tab-page/page-driver';
 
 export interface DescribedElement {
@@ -47,25 +48,10 @@ export async function describeNode(
 /** The element that a reference names, or null if the reference is stale. */
 export async function described(driver: PageDriver, ref: string): Promise<DescribedElement | null> {
   const backendNodeId = driver.nodeOf(ref);
-  if (backendNodeId === undefined || (await showsOtherRow(driver, ref))) return null;
+  if (backendNodeId === undefined) return null;
+  const others = await Promise.all(driver.entriesOf(ref).map((entry) => showsOther(driver, entry)));
+  if (others.includes(true)) return null;
   return describeNode(driver, { backendNodeId });
-}
-
-/**
- * Many tables and lists reuse the elements of a row for the next one when a row is added or removed. The button that
- * deleted one order then deletes another.
- */
-async function showsOtherRow(driver: PageDriver, ref: string): Promise<boolean> {
-  const row = driver.rowOf(ref);
-  if (!row) return false;
-  const { backendNodeId, words } = row;
-  const texts = await driver
-    .send<{ nodes: { name?: { value?: string } }[] }>('Accessibility.queryAXTree', {
-      backendNodeId,
-      role: 'StaticText',
-    })
-    .catch(nullIfRefused);
-  return texts !== null && !texts.nodes.some(({ name }) => name?.value?.trim() === words);
 }
 
 /** Creates an isolated world, in which the page's scripts can neither see what runs nor change what it returns. */

@@ -1,5 +1,5 @@
 import type { PageDriver } from '../tab-page/page-driver';
-import { knownRowOf } from './known-row';
+import { entriesAround } from './known-entries';
 import { INTERACTIVE_ROLES, type PageNode } from './page-node';
 
 const STATES = ['checked', 'pressed', 'selected', 'expanded', 'disabled', 'readonly', 'required', 'focused'];
@@ -19,7 +19,7 @@ export function lineOf(driver: Pick<PageDriver, 'refFor'>, node: PageNode): stri
     states.length > 0 && `(${states.join(', ')})`,
     INTERACTIVE_ROLES.has(role) &&
       backendNodeId !== undefined &&
-      `[${driver.refFor(backendNodeId, frameId, knownRowOf(node))}]`,
+      `[${driver.refFor(backendNodeId, frameId, entriesAround(node))}]`,
   ]
     .filter(Boolean)
     .join(' ');
