@@ -453,6 +453,7 @@ test.each([
   ['aria-activedescendant="first"', '', '台北', '臺北市'],
   ['', 'class="list__option--highlighted"', '丙公司', '丙公司 (0003)'],
   ['', 'class="list__option--is-focused"', '丙公司', '丙公司 (0003)'],
+  ['', 'class="loading-results"', '丙公司', '丙公司 (0003)'],
 ])(
   'Enter chooses from a list only after that has searched for the typed text: %s%s, %s',
   async (ofField, ofOption, text, chosen) => {

@@ -60,11 +60,11 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
 const LOOK_EVERY_MS = 100;
 const MOST_LOOKS = 30;
 /**
- * Several widespread lists do not name their highlighted option to the field, and only mark it with a class. A closed list
- * may keep its mark.
+ * Several widespread lists do not name their highlighted option to the field, and only mark it with a class. So does one
+ * with its line "Searching…", during which Enter would choose nothing. A closed list may keep its marks.
  */
 const MARKED_OPTION =
-  ':is([role=listbox], [role=tree]) [class*="option--highlight"], [class*="option--is-focused"]';
+  ':is([role=listbox], [role=tree]) :is([class*="option--highlight"], .loading-results), [class*="option--is-focused"]';
 /**
  * Many lists only search once nobody has typed for a moment, or ask their server. Until then, Enter would choose from the
  * old list, such as another customer. The wait has an end because the right option may be spelled differently.
