@@ -366,6 +366,25 @@ test('the buttons of a shopping cart can be clicked again and again after one re
   expect(await agent.reads(tab)).toMatch(/牛奶 4 .*\s+麵包 3 .*\s+雞蛋 4 /);
 });
 
+test('what a page does just after a changed field is left comes before the click, also if the request is stopped meanwhile', async () => {
+  const stop = browser.serve((_, response) => {
+    browser.browserRunner.cancel('stopped');
+    response.end();
+  });
+  const tab = await agent.opens(`<input aria-label="數量" onchange="setTimeout(() => sent.append('數量 '))">
+    <button onclick="sent.append('查詢 ')">查詢</button><button onmousedown="fetch('${stop}')">停止</button>
+    <p id="sent"></p>`);
+  await agent.does('type', { ...(await agent.finds(tab, '數量')), text: '5' });
+  const search = await agent.finds(tab, '查詢');
+  await agent.does('click', search);
+  expect(await agent.reads(tab)).toContain('數量 查詢');
+
+  const stopped = await agent.ask('click', await agent.finds(tab, '停止'), 'stopped');
+  expect(stopped).toMatchObject({ reason: 'cancelled' });
+  // The mouse button is not still pressed.
+  await agent.does('click', search);
+});
+
 test('a click is not reported as done if the page moves or disables the element between the press and the release', async () => {
   const tab = await agent.opens(`<button onmouseup="this.disabled = true, log.append('sent')">送出</button>
     <ul role="listbox" onpointerup="this.remove(), log.append('chosen')"><li role="option">大號</li></ul>
@@ -373,9 +392,10 @@ test('a click is not reported as done if the page moves or disables the element 
       <button onmousedown="list.append(this)" onclick="log.append('saved')">保存</button><button>刪除</button></div>
     <p id="log"></p><button onmousedown="this.remove(), log.append('opened')">打開</button>
     <ul role="menu" onmousedown="this.hidden = true, log.append('picked')"><li role="menuitem">選項</li></ul>
-    <input aria-label="信箱" onblur="join.disabled = true"><button id="join" onclick="log.append('saved')">註冊</button>`);
+    <input aria-label="信箱" onblur="join.disabled = true"><button id="join" onclick="log.append('saved')">註冊</button>
+    <div onmousedown="setTimeout(() => this.innerHTML += '')"><button onclick="log.append('saved')">結帳</button></div>`);
   await agent.does('type', { ...(await agent.finds(tab, '信箱')), text: 'wang' });
-  for (const name of ['註冊', '保存'])
+  for (const name of ['註冊', '保存', '結帳'])
     expect(await agent.ask('click', await agent.finds(tab, name))).not.toMatchObject({ outcome: 'done' });
   for (const name of ['打開', '選項', '大號', '送出'])
     await agent.does('click', await agent.finds(tab, name));

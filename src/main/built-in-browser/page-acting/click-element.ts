@@ -1,9 +1,16 @@
+import { systemTimers } from '@velmora/core/time/timers';
 import type { Point } from '../../desktop-shell/desktop-shell';
 import { type ActAnswer, type ActingPage, isDownloadLink, pointAt, STALE_REF } from './acting-page';
 import { type ClickObstacle, clickObstacle, watchClick } from './click-obstacle';
 import { mustBeEnabled } from './field-value';
 import { callOn, described, type DescribedElement, elementFrom } from './page-elements';
 import { OWN_PART } from './own-part';
+
+/**
+ * Many forms send themselves a moment after a changed field is left, which happens at the press. If the click came first, the
+ * form would replace what the click sends. A press as long as a person's would reach the next page of a quick website.
+ */
+const PRESS_MS = 20;
 
 const FIRST_LABEL = 'function () { return this.labels?.[0] ?? null; }';
 /** The middle of a label may be a link, as in "I accept the terms of use". */
@@ -25,6 +32,7 @@ export async function clickElement(page: ActingPage, ref: string, double = false
   const mouse = (event: object) => driver.send('Input.dispatchMouseEvent', { ...event, ...aim.place });
   const click = async (clickCount: number) => {
     await mouse({ type: 'mousePressed', button: 'left', clickCount });
+    await new Promise<void>((resolve) => void systemTimers.after(PRESS_MS, resolve));
     await mouse({ type: 'mouseReleased', button: 'left', clickCount });
   };
   const mustHaveArrived = await watchClick(driver, element, driver.frameOf(ref));

@@ -92,6 +92,9 @@ const WATCH = `function () {
     // also do its work at once, and then remove, hide or cover the element.
     if (event.type === 'pointerup' && globalThis.clickObstacle === null && this.getClientRects().length > 0
       && (obstacleAt(hit) === null || !isUnder(event))) globalThis.clickObstacle = undefined;
+    // Many pages draw a form anew once a changed field has been left. The press then ends on a new button, which gets no click.
+    if (event.type === 'pointerup' && !this.isConnected && hit.closest?.(this.localName)?.isEqualNode(this))
+      globalThis.clickObstacle = undefined;
     if (event.type === 'click' && globalThis.clickObstacle === undefined && obstacleAt(hit) === null)
       globalThis.clickObstacle = null;
     // Many lists take the choice at the release and close at once, so that no click follows.
