@@ -432,6 +432,24 @@ test('the text gets to its place in a code editor that shows it beside an empty 
   expect((await agent.reads(tab)).trim()).toBe('let a = 2;');
 });
 
+const UNSEEN = 'position: absolute; opacity: 0';
+test.each([
+  ['textarea', UNSEEN, '', 'done'],
+  ['textarea', 'position: absolute; width: 1px; height: 1px; padding: 0; border: 0', '', 'done'],
+  ['div contenteditable role="textbox"', '', 'position: absolute; left: -9999px', 'done'],
+  ['div contenteditable role="textbox"', '', '', 'failed'],
+  // A component that draws the text of this field leaves it there.
+  ['input', UNSEEN, '', 'failed'],
+])(
+  'text that a document takes out of an unseen field and paints itself is typed: %s, "%s", in a frame "%s"',
+  async (field, style, frame, outcome) => {
+    const tab = await agent.opens(`<canvas></canvas><iframe style="${frame}" srcdoc="
+      <${field.replaceAll('"', '')} aria-label=文件 style='${style}' oninput='this.value = this.textContent = &quot;&quot;'>"></iframe>`);
+    const typed = await agent.ask('type', { ...(await agent.finds(tab, '文件')), text: '會議紀錄' });
+    expect(typed).toMatchObject({ outcome });
+  },
+);
+
 test('several lines of code stay as they are in an editor that closes brackets by itself, and one that takes none is reported', async () => {
   const tab = await agent.opens(`<textarea aria-label="程式" autocapitalize="off"
     oninput="code.textContent = this.value += event.data === '{' ? '}' : ''"

@@ -112,6 +112,15 @@ const LEFT_OUT = `function (text, lengthBefore) {
   const [wanted, held] = [text, value].map(onlyNumberIn);
   const isOtherNumber = lengthBefore === 0 && (wanted < held || wanted > held);
   if ((isShown || isAround) && !isOtherNumber) return null;
+  // Online documents and terminals often take each letter out of a field that nobody sees, and paint it themselves. An
+  // unseen one-line field holds the text of a drawn one, so it is empty only if the text was refused.
+  const isSeen = (element) => {
+    const { right, bottom, width, height } = element.getBoundingClientRect();
+    const { frameElement } = element.ownerDocument.defaultView;
+    return Math.min(right, bottom) > 0 && Math.min(width, height) > 1
+      && element.checkVisibility({ opacityProperty: true }) && (!frameElement || isSeen(frameElement));
+  };
+  if (!this.matches('input') && (this.value ?? this.textContent).trim() === '' && !isSeen(this)) return null;
   return value.length === this.maxLength
     ? 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.'
     : 'The field does not show the text as it was typed. The page may have changed or refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
