@@ -240,6 +240,8 @@ describe('the requests that read', () => {
       expect([text.length, text.slice(-7)]).toEqual([50_007, '… (cut)']);
     }
     expect((await agent.does('find', { tab, query: 'LINK' })).lines).toHaveLength(20);
+    const article = await agent.opens(`<a href="#">${'字'.repeat(2_000)}</a>`);
+    expect((await agent.does('find', { tab: article, query: '字' })).lines[0]).toMatch(/\(cut\)" \[e\d+\]$/);
   });
 });
 

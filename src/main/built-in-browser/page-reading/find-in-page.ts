@@ -27,7 +27,7 @@ export async function findInPage(driver: PageDriver, query: string): Promise<str
   const cut = (text: string) => cutPageText(text, MOST_PART_CHARACTERS);
   const lines: string[] = [];
   for (const { node } of walk(await treeOf(driver), isFound)) {
-    lines.push(lineOf(driver, { ...node, name: cut(node.name), value: cut(node.value) }));
+    lines.push(lineOf(driver, node, cut));
     if (lines.length === MOST_FOUND) break;
   }
   return lines;
