@@ -498,13 +498,30 @@ test.each([
     const tab = await agent.opens(`<p id="chosen"></p>
       <div role="listbox" hidden><div ${ofOption}>${text}</div></div>
       <input aria-label="客戶" role="combobox" ${ofField}
-        oninput="setTimeout(() => (first.textContent = '${chosen}'), 500)"
+        oninput="setTimeout(() => (first.classList.remove('loading-results'), (first.textContent = '${chosen}')), 500)"
         onkeydown="if (event.key === 'Enter') chosen.append(first.textContent)">
       <div role="listbox"><div role="option" id="first" ${ofOption}>甲公司</div></div>`);
     await agent.does('type', { ...(await agent.finds(tab, '客戶')), text, submit: true });
     expect((await agent.reads(tab)).split('\n')[0]).toBe(chosen);
   },
 );
+
+test.each([
+  ['still highlights its old option', 'aria-activedescendant="first"', ''],
+  ['still searches', '', '<div role="listbox"><p class="loading-results">搜尋中…</p></div>'],
+  ['highlights nothing yet', '', '<span><i id="aria-focused"></i></span>'],
+])('Enter is not pressed while a slow list %s', async (_, ofField, beside) => {
+  const tab = await agent.opens(`${beside}<form onsubmit="sent.append('送出'); return false">
+      <input aria-label="客戶" role="combobox" aria-expanded="true" ${ofField}></form><p id="sent"></p>
+    <div role="listbox"><div role="option" id="first">甲公司</div></div>`);
+  const typed = await agent.ask('type', {
+    ...(await agent.finds(tab, '客戶')),
+    text: '丙公司',
+    submit: true,
+  });
+  expect(typed.result?.message).toContain('Enter was not pressed');
+  expect(await agent.reads(tab)).not.toContain('送出');
+});
 
 test('a quantity, a name or a time replaces the old one, also in a field that is never empty', async () => {
   const tab = await agent.opens(`<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">

@@ -67,10 +67,31 @@ const TEXT_AROUND = `globalThis.textAround = (field) => {
   return around.textContent.toLowerCase();
 };`;
 
+/**
+ * Several widespread lists do not name their highlighted option to the field. They mark it with a class, or tell it to
+ * screen readers in a text before the field. A closed list may keep its marks.
+ */
+const MARKED_OPTION = [
+  ':is([role=listbox], [role=tree]) :is([class*="option--highlight"], .loading-results)',
+  '[class*="option--is-focused"]',
+  'span:has(~ * [aria-expanded=true]) > :is(#aria-focused, #aria-context)',
+].join();
+/** Returns the text of the option that Enter would choose from an open list, and '' while the list says "Searching…". */
+const HIGHLIGHTED = `globalThis.highlighted = (field) => {
+  const root = field.getRootNode();
+  const named = root.getElementById(field.getAttribute('aria-activedescendant'));
+  const options = named?.role === 'option' ? [named] : [...root.querySelectorAll('${MARKED_OPTION}')];
+  const option = options.findLast((each) => each.checkVisibility());
+  if (option?.matches('.loading-results')) return '';
+  return option && [option.ariaLabel, option.textContent].join(' ').trim().toLowerCase();
+};`;
+
 const READ_LENGTH_AND_FOCUS = `function () {
   ${TEXT_AROUND}
+  ${HIGHLIGHTED}
   globalThis.valueBefore = this.value;
   globalThis.aroundBefore = textAround(this);
+  globalThis.highlightedBefore = highlighted(this);
   return { length: (this.value ?? this.textContent).length, hadFocus: this.matches(':focus') };
 }`;
 

@@ -45,10 +45,12 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   else typed = await typeByKeys(driver, element, { ...typing, ...before }, platform, isStillThere);
   if (!typed.ok) return typed;
   if (typing.submit) {
-    const highlightsOther = () =>
-      callOn(driver, typing.ref, element.backendNodeId, HIGHLIGHTS_OTHER, [typing.text]).catch(nullIfRefused);
-    for (let looks = 0; looks < MOST_LOOKS && (await highlightsOther()) === true; looks++)
+    const otherOption = () =>
+      callOn(driver, typing.ref, element.backendNodeId, OTHER_OPTION, [typing.text]).catch(nullIfRefused);
+    for (let looks = 0; looks < MOST_LOOKS && (await otherOption()); looks++)
       await new Promise<void>((resolve) => void systemTimers.after(LOOK_EVERY_MS, resolve));
+    if ((await otherOption()) === 'old')
+      throw new Error('The text was typed, but Enter was not pressed: the list does not show it yet.');
     if (!isStillThere())
       throw new Error('The text was typed, but the page went to another document before Enter was pressed.');
     await mustFindFocus(driver);
@@ -60,22 +62,13 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
 const LOOK_EVERY_MS = 100;
 const MOST_LOOKS = 30;
 /**
- * Several widespread lists do not name their highlighted option to the field, and only mark it with a class. So does one
- * with its line "Searching…", during which Enter would choose nothing. A closed list may keep its marks.
- */
-const MARKED_OPTION =
-  ':is([role=listbox], [role=tree]) :is([class*="option--highlight"], .loading-results), [class*="option--is-focused"]';
-/**
  * Many lists only search once nobody has typed for a moment, or ask their server. Until then, Enter would choose from the
  * old list, such as another customer. The wait has an end because the right option may be spelled differently.
  */
-const HIGHLIGHTS_OTHER = `function (text) {
-  const root = this.getRootNode();
-  const named = root.getElementById(this.getAttribute('aria-activedescendant'));
-  const marked = [...root.querySelectorAll('${MARKED_OPTION}')].find((option) => option.checkVisibility());
-  const option = named?.role === 'option' ? named : marked;
-  if (!option?.checkVisibility()) return false;
-  return ![option.ariaLabel, option.textContent].join(' ').toLowerCase().includes(text.trim().toLowerCase());
+const OTHER_OPTION = `function (text) {
+  const option = highlighted(this);
+  if (option === undefined || option.includes(text.trim().toLowerCase())) return null;
+  return option === '' || option === highlightedBefore ? 'old' : 'new';
 }`;
 
 /**
