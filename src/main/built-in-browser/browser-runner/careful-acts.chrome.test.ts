@@ -508,6 +508,7 @@ test.each([
 
 test.each([
   ['still highlights its old option', 'aria-activedescendant="first"', ''],
+  ['has opened with its old options', `oninput="this.setAttribute('aria-activedescendant', 'first')"`, ''],
   ['still searches', '', '<div role="listbox"><p class="loading-results">搜尋中…</p></div>'],
   ['highlights nothing yet', '', '<span><i id="aria-focused"></i></span>'],
 ])('Enter is not pressed while a slow list %s', async (_, ofField, beside) => {

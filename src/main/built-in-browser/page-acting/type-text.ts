@@ -50,7 +50,9 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
     for (let looks = 0; looks < MOST_LOOKS && (await otherOption()); looks++)
       await new Promise<void>((resolve) => void systemTimers.after(LOOK_EVERY_MS, resolve));
     if ((await otherOption()) === 'old')
-      throw new Error('The text was typed, but Enter was not pressed: the list does not show it yet.');
+      throw new Error(
+        'The text was typed, but Enter was not pressed: the list highlights another option, or none yet.',
+      );
     if (!isStillThere())
       throw new Error('The text was typed, but the page went to another document before Enter was pressed.');
     await mustFindFocus(driver);
@@ -68,6 +70,8 @@ const MOST_LOOKS = 30;
 const OTHER_OPTION = `function (text) {
   const option = highlighted(this);
   if (option === undefined || option.includes(text.trim().toLowerCase())) return null;
+  // The list may only have opened now.
+  globalThis.highlightedBefore ??= option;
   return option === '' || option === highlightedBefore ? 'old' : 'new';
 }`;
 
