@@ -366,14 +366,14 @@ test('the buttons of a shopping cart can be clicked again and again after one re
   expect(await agent.reads(tab)).toMatch(/牛奶 4 .*\s+麵包 3 .*\s+雞蛋 4 /);
 });
 
-test('what a page does just after a changed field is left comes before the click, also if the request is stopped meanwhile', async () => {
+test('what a page does just after a changed field is left comes before the click, and a press that a stop or a dialog cuts short does not spoil the next click', async () => {
   const stop = browser.serve((_, response) => {
     browser.browserRunner.cancel('stopped');
     response.end();
   });
   const tab = await agent.opens(`<input aria-label="數量" onchange="setTimeout(() => sent.append('數量 '))">
     <button onclick="sent.append('查詢 ')">查詢</button><button onmousedown="fetch('${stop}')">停止</button>
-    <p id="sent"></p>`);
+    <button onmousedown="alert('請稍候')">提醒</button><p id="sent"></p>`);
   await agent.does('type', { ...(await agent.finds(tab, '數量')), text: '5' });
   const search = await agent.finds(tab, '查詢');
   await agent.does('click', search);
@@ -381,7 +381,12 @@ test('what a page does just after a changed field is left comes before the click
 
   const stopped = await agent.ask('click', await agent.finds(tab, '停止'), 'stopped');
   expect(stopped).toMatchObject({ reason: 'cancelled' });
-  // The mouse button is not still pressed.
+  await agent.does('click', search);
+
+  const person = await browser.sessionOn(agent.state().tabs[0]!.url);
+  await person('Page.enable');
+  expect(await agent.ask('click', await agent.finds(tab, '提醒'))).toMatchObject(failure('請稍候'));
+  await person('Page.handleJavaScriptDialog', { accept: true });
   await agent.does('click', search);
 });
 

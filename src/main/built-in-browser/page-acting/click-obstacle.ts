@@ -77,6 +77,7 @@ const OBSTACLE_AT_PLACE = `function (hit) {
 const WATCH = `function () {
   const listening = new AbortController();
   const end = () => listening.abort();
+  let isPressed = false;
   globalThis.clickObstacle = undefined;
   ${HOSTS}
   // For an element in a closed shadow tree, Chrome returns the tree's host.
@@ -86,6 +87,9 @@ const WATCH = `function () {
     [...this.getClientRects()].some(({ left, right, top, bottom }) => left <= x && x <= right && top <= y && y <= bottom);
   const look = (event) => {
     if (!event.isTrusted) return;
+    // A dialog or a stop during the press leaves it without a release.
+    if (event.type === 'pointerdown' && isPressed) return end();
+    isPressed ||= event.type === 'pointerdown';
     const hit = event.composedPath()[0];
     if (event.type === 'pointerdown') globalThis.clickObstacle = obstacleAt(hit);
     // If the page moves or disables the element between the press and the release, it gets no click. But a press may

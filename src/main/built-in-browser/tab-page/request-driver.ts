@@ -21,12 +21,7 @@ export function requestDriver(
     ...driver,
     send: <Result>(method: string, params?: object) =>
       new Promise<Result>((resolve, reject) => {
-        if (stop.aborted) {
-          // A mouse button that stays pressed would swallow the next click.
-          if (params && 'type' in params && params.type === 'mouseReleased')
-            driver.send(method, params).catch(() => {});
-          throw requestStopped();
-        }
+        if (stop.aborted) throw requestStopped();
         const holdup = holdups.current();
         if (holdup !== null) throw new Error(holdup);
 
