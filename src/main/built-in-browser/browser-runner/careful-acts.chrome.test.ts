@@ -372,7 +372,7 @@ test('what a page does just after a changed field is left comes before the click
     response.end();
   });
   const tab = await agent.opens(`<input aria-label="數量" onchange="setTimeout(() => sent.append('數量 '))">
-    <button onclick="sent.append('查詢 ')">查詢</button><button onmousedown="fetch('${stop}')">停止</button>
+    <button onclick="sent.append('查詢 ')">查詢</button><button onmousedown="fetch('${stop}')" onmouseup="sent.append('放開 ')">停止</button>
     <button onmousedown="alert('請稍候')">提醒</button><p id="sent"></p>`);
   await agent.does('type', { ...(await agent.finds(tab, '數量')), text: '5' });
   const search = await agent.finds(tab, '查詢');
@@ -381,6 +381,7 @@ test('what a page does just after a changed field is left comes before the click
 
   const stopped = await agent.ask('click', await agent.finds(tab, '停止'), 'stopped');
   expect(stopped).toMatchObject({ reason: 'cancelled' });
+  await expect.poll(() => agent.reads(tab)).toContain('放開');
   await agent.does('click', search);
 
   const person = await browser.sessionOn(agent.state().tabs[0]!.url);

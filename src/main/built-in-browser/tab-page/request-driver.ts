@@ -21,7 +21,12 @@ export function requestDriver(
     ...driver,
     send: <Result>(method: string, params?: object) =>
       new Promise<Result>((resolve, reject) => {
-        if (stop.aborted) throw requestStopped();
+        if (stop.aborted) {
+          // If the mouse button stayed pressed, the next click would drag along what it has pressed, such as a card.
+          if (params && 'type' in params && params.type === 'mouseReleased')
+            driver.send(method, params).catch(() => {});
+          throw requestStopped();
+        }
         const holdup = holdups.current();
         if (holdup !== null) throw new Error(holdup);
 
