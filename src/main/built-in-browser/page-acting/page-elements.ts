@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { nullIfRefused } from '../chrome/cdp-connection';
 import { showsOther } from '../page-reading/known-entries';
 import type { PageDriver } from '../tab-page/page-driver';
@@ -22,6 +23,8 @@ interface ChromeNode {
   frameId?: string;
   shadowRoots?: { backendNodeId: number; shadowRootType: 'user-agent' | 'open' | 'closed' }[];
 }
+
+const MOST_COMPARISON_MS = 3_000;
 
 /** The name of the isolated world in which the agent's actions, such as clicks, run their functions. */
 export const ACT_WORLD = 'velmora-act';
@@ -49,9 +52,14 @@ export async function describeNode(
 export async function described(driver: PageDriver, ref: string): Promise<DescribedElement | null> {
   const backendNodeId = driver.nodeOf(ref);
   if (backendNodeId === undefined) return null;
-  const others = await Promise.all(driver.entriesOf(ref).map((entry) => showsOther(driver, entry)));
-  if (others.includes(true)) return null;
-  return describeNode(driver, { backendNodeId });
+  const element = describeNode(driver, { backendNodeId });
+  const others = await Promise.race([
+    Promise.all(driver.entriesOf(ref).map((entry) => showsOther(driver, entry))),
+    // Chrome only searches its accessibility tree when it next draws the page, and may not draw a pop-up that its
+    // opener has written.
+    element.then(() => setTimeout<boolean[]>(MOST_COMPARISON_MS, [], { ref: false })),
+  ]);
+  return others.includes(true) ? null : element;
 }
 
 /** Creates an isolated world, in which the page's scripts can neither see what runs nor change what it returns. */
