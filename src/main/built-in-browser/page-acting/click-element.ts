@@ -31,9 +31,12 @@ export async function clickElement(page: ActingPage, ref: string, double = false
   if (isDownloadLink(element)) page.downloadExpected();
   const mouse = (event: object) => driver.send('Input.dispatchMouseEvent', { ...event, ...aim.place });
   const click = async (clickCount: number) => {
-    await mouse({ type: 'mousePressed', button: 'left', clickCount });
-    await new Promise<void>((resolve) => void systemTimers.after(PRESS_MS, resolve));
-    await mouse({ type: 'mouseReleased', button: 'left', clickCount });
+    try {
+      await mouse({ type: 'mousePressed', button: 'left', clickCount });
+      await new Promise<void>((resolve) => void systemTimers.after(PRESS_MS, resolve));
+    } finally {
+      await mouse({ type: 'mouseReleased', button: 'left', clickCount });
+    }
   };
   const mustHaveArrived = await watchClick(driver, element, driver.frameOf(ref));
   await click(1);
