@@ -16,7 +16,7 @@ import { findInPage } from '../page-reading/find-in-page';
 import { pageText } from '../page-reading/page-text';
 import { snapshot } from '../page-reading/snapshot';
 import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
-import { actOnTab, NO_TAB, addressAndTitleOf, readTab } from './on-tab';
+import { actOnTab, NO_TAB, addressAndTitleOf, leaveField, readTab } from './on-tab';
 import { openPage } from './open-page';
 
 type CarryOuts = {
@@ -58,8 +58,11 @@ const CARRY_OUTS: CarryOuts = {
     await browser.cursor.restOn(page.driver);
     return done({ tab, ...addressAndTitleOf(page) });
   },
-  async close_tab({ tab }, { browser, conversationId }) {
-    if (!browser.pageOf(conversationId, tab)) return NO_TAB;
+  async close_tab({ tab }, context) {
+    const { browser, conversationId } = context;
+    const page = browser.pageOf(conversationId, tab);
+    if (!page) return NO_TAB;
+    await leaveField(page, context);
     await browser.closeTab(conversationId, tab);
     return done({ tab });
   },

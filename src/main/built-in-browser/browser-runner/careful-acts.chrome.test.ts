@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
 import { DOWNLOAD_WAIT_MS } from '../tab-page/chrome-tab-loads';
 import { type BrowserUnderTest, startBrowserUnderTest, type TestAgent } from '../testing/browser-under-test';
@@ -365,6 +365,23 @@ test('the buttons of a shopping cart can be clicked again and again after one re
   for (const place of [0, 0, 1, 0, 2]) await agent.does('click', { tab, ref: refs[place]! });
   expect(await agent.reads(tab)).toMatch(/牛奶 4 .*\s+麵包 3 .*\s+雞蛋 4 /);
 });
+
+test.each(['open', 'close_tab'] as const)(
+  'a page that only saves a text once its field is left has saved it before the agent leaves it: %s',
+  async (request) => {
+    const saved: string[] = [];
+    const save = browser.serve(({ url }, response) => {
+      saved.push(new URL(url!, 'http://shop.test').searchParams.get('price')!);
+      response.end();
+    });
+    const tab = await agent.opens(
+      `<input aria-label="價格" value="100" onchange="fetch('${save}?price=' + this.value)">`,
+    );
+    await agent.does('type', { ...(await agent.finds(tab, '價格')), text: '250' });
+    await agent.does(request, { tab, ...(request === 'open' && { url: browser.serve('下一項') }) });
+    await vi.waitFor(() => expect(saved).toEqual(['250']));
+  },
+);
 
 test('what a page does just after a changed field is left comes before the click, and a press that a stop or a dialog cuts short does not spoil the next click', async () => {
   const stop = browser.serve((_, response) => {

@@ -5,6 +5,7 @@ import { isWebAddress } from '@velmora/core/text/is-web-address';
 import { isReturnAddress } from '../../sign-in/sign-in-receiver';
 import { done, failedWith, refused } from '../../signed-requests/request-answers';
 import type { ActAnswer, ActingPage } from '../page-acting/acting-page';
+import { nullIfRefused } from '../chrome/cdp-connection';
 import { ACT_WORLD, evaluateIn } from '../page-acting/page-elements';
 import { pageMask } from '../page-reading/mask-secrets';
 import { framesOf, originOf, type PageFrame, readListed, siteOfFrame } from '../page-reading/page-frames';
@@ -75,6 +76,30 @@ async function isWrittenPopUp(
   if (tabSite !== null || !approvedSites.has(siteOfFrame(frame) ?? '')) return false;
   const loaded = "performance.getEntriesByType('navigation')[0]?.name";
   return (await evaluateIn(driver, frame.id, ACT_WORLD, loaded)) === 'about:blank';
+}
+
+const LEAVE_FIELD = `(() => {
+  let field = document.activeElement;
+  while (field?.shadowRoot?.activeElement) field = field.shadowRoot.activeElement;
+  if (!field?.matches('input, textarea, iframe, [contenteditable]')) return false;
+  field.blur();
+  return true;
+})()`;
+/** A page may hang, or ask the person something. */
+const MOST_LEAVE_MS = 1_000;
+
+/**
+ * Leaves the field in which the agent has typed, as a person does on the way to the address bar. Many pages only save its
+ * text then.
+ */
+export async function leaveField(page: BrowserTabPage, { stop, timers }: KindContext): Promise<void> {
+  const { driver } = page;
+  const left = evaluateIn(driver, driver.mainFrameId, ACT_WORLD, LEAVE_FIELD).catch(nullIfRefused);
+  const wait = (ms: number) => pause({ ms, stop, timers });
+  await Promise.race([
+    left.then((hasLeft) => (hasLeft === true ? wait(SETTLE_MS) : null)),
+    wait(MOST_LEAVE_MS),
+  ]);
 }
 
 /** Carries out an act, waits until the page has settled and returns the tab's state. */

@@ -6,7 +6,7 @@ import { addressOf } from '../address-of';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import { TAB_CLOSED } from '../tab-page/page-holdups';
 import type { KindContext } from './browser-kind';
-import { NO_TAB, addressAndTitleOf } from './on-tab';
+import { NO_TAB, addressAndTitleOf, leaveField } from './on-tab';
 
 /** A load that takes longer is not an error. The answer then describes the page as it is at that time. */
 export const LOAD_WAIT_MS = 20_000;
@@ -29,6 +29,7 @@ export async function openPage(
   }
   const page = browser.pageOf(conversationId, tab);
   if (!page) return NO_TAB;
+  if (input.tab !== undefined) await leaveField(page, context);
 
   const site = address === undefined ? null : browserSite(address);
   if (site !== null) context.approvedSites.add(site);
