@@ -232,7 +232,9 @@ export async function randomWalk(options: RandomWalkOptions): Promise<string[]> 
     const text = isSpecial ? pick(SPECIAL_TEXTS) : typedWords.next();
     await mouse.click(x, y);
     const [screenBefore, boxBefore] = [await wordsOnScreen(page), await wordsInFocus(page)];
-    await keyboard.insertText(text);
+    // A toast may have come over the box before the click. Unlike a keyboard, this would then write wherever the caret was
+    // left, such as into a part of a date.
+    if (await page.evaluate(isFocusInText)) await keyboard.insertText(text);
     await typedWords.tookAway(screenBefore);
     // The text may be in the middle of earlier words now, while a list still shows those as an unsent message.
     const boxNow = await wordsInFocus(page);
@@ -552,6 +554,11 @@ const isRepeated = ({ method, path }: AskedRequest, at: number, all: readonly As
 function loadedAnew(error: Error): string {
   if (/context was destroyed|navigation/i.test(error.message)) return 'none, since the page loads anew';
   throw error;
+}
+
+function isFocusInText(): boolean {
+  const box = document.activeElement as HTMLElement;
+  return box.matches('input, textarea') || box.isContentEditable;
 }
 
 /**
