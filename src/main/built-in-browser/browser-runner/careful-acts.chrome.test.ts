@@ -496,7 +496,9 @@ test('the decimal point reaches a field that only knows it by the code of its ke
 test.each(['input', 'div contenteditable role="textbox"'])(
   'the tags beside a field stay when the agent types another one: %s',
   async (field) => {
-    const tab = await agent.opens(`<p id="tags"></p><${field} aria-label="收件人" onkeydown="
+    const tab =
+      await agent.opens(`<p id="tags"></p><i id="aria-context">收件人 is focused, type to refine list</i>
+      <${field} aria-label="收件人" onkeydown="
       const held = this.isContentEditable ? 'textContent' : 'value';
       if ((event.key === 'Backspace' || event.ctrlKey) && this[held] === '') tags.lastChild?.remove();
       if (event.key !== 'Enter') return;
@@ -534,6 +536,16 @@ test.each([
   ['has opened with its old options', `oninput="this.setAttribute('aria-activedescendant', 'first')"`, ''],
   ['still searches', '', '<div role="listbox"><p class="loading-results">搜尋中…</p></div>'],
   ['highlights nothing yet', '', '<span><i id="aria-focused"></i></span>'],
+  [
+    'names the typed text beside its old option',
+    '',
+    '<span><i id="aria-context">option 甲公司 focused, 1 of 7. 7 results available for search term 丙公司.</i></span>',
+  ],
+  [
+    'has found nothing yet',
+    '',
+    '<i id="aria-context">0 results available for search term 丙公司.</i><p class="css-1x-menu"></p>',
+  ],
 ])('Enter is not pressed while a slow list %s', async (_, ofField, beside) => {
   const tab = await agent.opens(`${beside}<form onsubmit="sent.append('送出'); return false">
       <input aria-label="客戶" role="combobox" aria-expanded="true" ${ofField}></form><p id="sent"></p>

@@ -75,6 +75,7 @@ const MARKED_OPTION = [
   ':is([role=listbox], [role=tree]) :is([class*="option--highlight"], .loading-results)',
   '[class*="option--is-focused"]',
   'span:has(~ * [aria-expanded=true]) > :is(#aria-focused, #aria-context)',
+  'body:has([class*="css-"][class$="-menu"]) #aria-context',
 ].join();
 /** Returns the text of the option that Enter would choose from an open list, and '' while the list says "Searching…". */
 const HIGHLIGHTED = `globalThis.highlighted = (field) => {
@@ -83,7 +84,10 @@ const HIGHLIGHTED = `globalThis.highlighted = (field) => {
   const options = named?.role === 'option' ? [named] : [...root.querySelectorAll('${MARKED_OPTION}')];
   const option = options.findLast((each) => each.checkVisibility());
   if (option?.matches('.loading-results')) return '';
-  return option && [option.ariaLabel, option.textContent].join(' ').trim().toLowerCase();
+  const text = option && [option.ariaLabel, option.textContent].join(' ').trim().toLowerCase();
+  // Behind the option, screen readers are also told what was typed.
+  if (option?.id !== 'aria-context') return text;
+  return text.replace(/(, \\d+ of \\d+|\\d+ results? available|use up and down).*/, '');
 };`;
 
 const READ_LENGTH_AND_FOCUS = `function () {
