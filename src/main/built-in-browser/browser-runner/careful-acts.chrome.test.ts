@@ -516,11 +516,17 @@ test.each([
   ['aria-activedescendant="first"', '', '台北', '臺北市'],
   ['', 'class="list__option--highlighted"', '丙公司', '丙公司 (0003)'],
   ['', 'class="list__option--is-focused"', '丙公司', '丙公司 (0003)'],
+  ['', 'class="n-base-select-option--pending"', '丙公司', '丙公司 (0003)'],
+  ['', 'class="v-list-item--active"', '丙公司', '丙公司 (0003)'],
+  ['', 'class="selected item"', '丙公司', '丙公司 (0003)'],
+  ['', 'data-combobox-selected', '丙公司', '丙公司 (0003)'],
+  ['', 'cmdk-item aria-selected="true"', '丙公司', '丙公司 (0003)'],
   ['', 'class="loading-results"', '丙公司', '丙公司 (0003)'],
 ])(
   'Enter chooses from a list only after that has searched for the typed text: %s%s, %s',
   async (ofField, ofOption, text, chosen) => {
     const tab = await agent.opens(`<p id="chosen"></p>
+      <div cmdk-root class="active search dropdown v-autocomplete__content">
       <div role="listbox" hidden><div ${ofOption}>${text}</div></div>
       <input aria-label="客戶" role="combobox" ${ofField}
         oninput="setTimeout(() => (first.classList.remove('loading-results'), (first.textContent = '${chosen}')), 500)"

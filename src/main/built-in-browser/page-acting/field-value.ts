@@ -73,7 +73,10 @@ const TEXT_AROUND = `globalThis.textAround = (field) => {
  */
 const MARKED_OPTION = [
   ':is([role=listbox], [role=tree]) :is([class*="option--highlight"], .loading-results)',
-  '[class*="option--is-focused"]',
+  '[class*="option--is-focused"], .n-base-select-option--pending, [data-combobox-selected]',
+  '[cmdk-root]:focus-within [cmdk-item][aria-selected=true]',
+  '.active.search.dropdown .selected.item',
+  '.v-autocomplete__content .v-list-item--active',
   'span:has(~ * [aria-expanded=true]) > :is(#aria-focused, #aria-context)',
   'body:has([class*="css-"][class$="-menu"]) #aria-context',
 ].join();
