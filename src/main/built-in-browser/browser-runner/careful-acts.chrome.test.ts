@@ -306,11 +306,19 @@ test('a click reaches the element itself, and not a button, an icon or an entry 
 const ROW = '<tr><td>序號：<b>{place}</b><td class="name"> <td>待付款<td><button>刪除</button>';
 const CARD =
   '<div><h3>王小明</h3><p>第 {place} 筆</p><p class="name"> </p><div><button>刪除</button></div></div>';
+const COMPANIES = ['甲公司', '乙公司', '丙公司', '丁公司'];
 test.each([
-  ['row', ROW, ['甲公司', '乙公司', '丙公司', '丁公司']],
+  ['row', ROW, COMPANIES],
   ['row known by its number', ROW, ['270102001', '270102002', '270102003', '270102004']],
-  ['card', CARD, ['甲公司', '乙公司', '丙公司', '丁公司']],
+  ['card', CARD, COMPANIES],
   ['card known by its date', CARD, ['1/5', '1/6', '1/7', '1/8']],
+  [
+    'card whose only words are on its button',
+    '<div><button class="name" aria-label="刪除">×</button></div>',
+    COMPANIES,
+  ],
+  ['definition', '<dt class="name"> </dt><dd><button>刪除</button></dd>', COMPANIES],
+  ['tag', '<span><span class="name"> </span><button>刪除</button></span>', COMPANIES],
 ])(
   'a button does not delete another entry when the page reuses the elements of the deleted one: %s',
   async (_, entry, names) => {
@@ -319,11 +327,17 @@ test.each([
       const entries = names.map((_, at) => '${entry}'.replace('{place}', at + 1)).join('');
       const list = entries.startsWith('<tr') ? table.createTBody() : cards;
       list.innerHTML = entries;
-      const draw = () => [...list.children].forEach((entry, at) =>
-        names[at] ? (entry.querySelector('.name').firstChild.data = names[at]) : entry.remove());
+      const nodesOfEntry = list.childNodes.length / names.length;
+      const draw = () => {
+        while (list.childNodes.length > names.length * nodesOfEntry) list.lastChild.remove();
+        list.querySelectorAll('.name').forEach((element, at) => {
+          if (element.ariaLabel) element.ariaLabel = '刪除 ' + names[at];
+          else element.firstChild.data = names[at];
+        });
+      };
       draw();
       list.onclick = ({ target }) => {
-        const at = [...list.children].findIndex((entry) => entry.contains(target));
+        const at = [...list.querySelectorAll('button')].indexOf(target);
         log.append('刪除' + names.splice(at, 1) + ' ');
         draw();
       };
@@ -338,6 +352,28 @@ test.each([
       expect(await agent.ask('click', { tab, ref })).toMatchObject({ reason: 'stale_ref' });
     await agent.does('click', { tab, ref: (await buttons())[0]! });
     expect(await agent.reads(tab)).toContain(`刪除${names[0]} 刪除${names[1]}`);
+  },
+);
+
+test.each([
+  ['contacts that a new message has moved', 'button', ['丙公司', '甲公司', '乙公司', '丁公司']],
+  ['options that a late search has replaced', 'option', ['戊公司', '己公司']],
+])(
+  'an element is not clicked once it shows something else than what was read: %s',
+  async (_, role, names) => {
+    const tab = await agent.opens(
+      `<div role="${role === 'option' ? 'listbox' : 'group'}">${COMPANIES.map(
+        (name) => `<div role="${role}" onclick="chosen.append(this.textContent)">${name}</div>`,
+      ).join('')}</div><p id="chosen"></p>`,
+    );
+    const first = await agent.finds(tab, '甲公司');
+    const person = await browser.sessionOn(agent.state().tabs[0]!.url);
+    await person('Runtime.evaluate', {
+      expression: `${JSON.stringify(names)}.forEach((name, at) =>
+      (document.querySelectorAll('[role=${role}]')[at].firstChild.data = name))`,
+    });
+    expect(await agent.ask('click', first)).toMatchObject({ reason: 'stale_ref' });
+    await agent.does('click', await agent.finds(tab, names[0]!));
   },
 );
 

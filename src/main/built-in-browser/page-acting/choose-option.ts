@@ -2,7 +2,8 @@ import { nullIfRefused } from '../chrome/cdp-connection';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
 import { clickElement } from './click-element';
 import { mustBeEnabled } from './field-value';
-import { callOn, described } from './page-elements';
+import { callOn } from './page-elements';
+import { described } from './picked-element';
 
 export interface Choice {
   readonly ref: string;

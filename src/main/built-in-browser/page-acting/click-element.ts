@@ -3,7 +3,8 @@ import type { Point } from '../../desktop-shell/desktop-shell';
 import { type ActAnswer, type ActingPage, isDownloadLink, pointAt, STALE_REF } from './acting-page';
 import { type ClickObstacle, clickObstacle, watchClick } from './click-obstacle';
 import { mustBeEnabled } from './field-value';
-import { callOn, described, type DescribedElement, elementFrom } from './page-elements';
+import { callOn, type DescribedElement, elementFrom } from './page-elements';
+import { described } from './picked-element';
 import { OWN_PART } from './own-part';
 
 /**

@@ -1,6 +1,4 @@
-import { setTimeout } from 'node:timers/promises';
 import { nullIfRefused } from '../chrome/cdp-connection';
-import { showsOther } from '../page-reading/known-entries';
 import type { PageDriver } from '../tab-page/page-driver';
 
 export interface DescribedElement {
@@ -24,8 +22,6 @@ interface ChromeNode {
   shadowRoots?: { backendNodeId: number; shadowRootType: 'user-agent' | 'open' | 'closed' }[];
 }
 
-const MOST_COMPARISON_MS = 3_000;
-
 /** The name of the isolated world in which the agent's actions, such as clicks, run their functions. */
 export const ACT_WORLD = 'velmora-act';
 
@@ -46,20 +42,6 @@ export async function describeNode(
     heldFrameId: frameId,
     shadowRootId: shadowRoots.find(({ shadowRootType }) => shadowRootType !== 'user-agent')?.backendNodeId,
   };
-}
-
-/** The element that a reference names, or null if the reference is stale. */
-export async function described(driver: PageDriver, ref: string): Promise<DescribedElement | null> {
-  const backendNodeId = driver.nodeOf(ref);
-  if (backendNodeId === undefined) return null;
-  const element = describeNode(driver, { backendNodeId });
-  const others = await Promise.race([
-    Promise.all(driver.entriesOf(ref).map((entry) => showsOther(driver, entry))),
-    // Chrome only searches its accessibility tree when it next draws the page, and may not draw a pop-up that its
-    // opener has written.
-    element.then(() => setTimeout<boolean[]>(MOST_COMPARISON_MS, [], { ref: false })),
-  ]);
-  return others.includes(true) ? null : element;
 }
 
 /** Creates an isolated world, in which the page's scripts can neither see what runs nor change what it returns. */

@@ -1,7 +1,8 @@
 import { readPageView } from '../agent-cursor/page-view';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
 import { focusedElement, OTHER_SITE } from './focused-element';
-import { described, type DescribedElement, elementCaller } from './page-elements';
+import { type DescribedElement, elementCaller } from './page-elements';
+import { described } from './picked-element';
 
 export interface Scroll {
   /** An element to scroll into view. Direction and amount are then ignored. */

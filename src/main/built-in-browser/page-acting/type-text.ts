@@ -14,7 +14,8 @@ import { PASTE } from './agent-clipboard';
 import { clearEditor } from './clear-editor';
 import { mustFindFocus } from './focused-element';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, moveToEnd, press, selectAll } from './keys';
-import { callOn, described, type DescribedElement } from './page-elements';
+import { callOn, type DescribedElement } from './page-elements';
+import { described } from './picked-element';
 import { secrecyOf } from './secret-fields';
 import { followTypingFocus, HAS_LOST_FOCUS, LOST_FOCUS } from './typing-focus';
 

@@ -13,7 +13,7 @@ const HOLDER_ROLES = new Set(['Iframe', 'IframePresentational', 'PluginObject', 
 /** An editor can contain a whole document. The agent can read the rest as the page's text. */
 const MOST_EDITOR_CHARACTERS = 1_000;
 
-interface FrameNodes {
+export interface FrameNodes {
   readonly nodes: PageNode[];
   readonly roots: PageNode[];
 }
@@ -83,7 +83,7 @@ interface ChromeAxNode {
 }
 
 /** Chrome's node ids are only unique within one frame, so they are turned into links here. */
-async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Promise<FrameNodes> {
+export async function frameTreeOf(driver: PageDriver, frameId: string | undefined): Promise<FrameNodes> {
   const response = await driver.send<{ nodes: ChromeAxNode[] }>('Accessibility.getFullAXTree', { frameId });
   // An inline text box only repeats one line of the text node above it.
   const read = response.nodes.filter(({ role }) => role?.value !== 'InlineTextBox');

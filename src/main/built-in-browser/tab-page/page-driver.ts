@@ -1,5 +1,5 @@
 import { createListeners } from '@velmora/core/async/listeners';
-import type { KnownEntry } from '../page-reading/known-entries';
+import type { ControlPlace } from '../page-reading/control-place';
 import type { ChromeTabLayers } from './chrome-tab-layers';
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { HeldSecrets } from './held-secrets';
@@ -21,14 +21,14 @@ export interface PageDriver extends ChromeTabLayers {
   setFocused(enabled: boolean): Promise<unknown>;
   /**
    * Returns the reference ("e1", "e2", …) by which the agent names an element. It is valid until the document changes,
-   * and an act refuses it while one of `entries` shows another entry's texts.
+   * and an act refuses it while another element stands at its `place`.
    */
-  refFor(backendNodeId: number, frameId?: string, entries?: readonly KnownEntry[]): string;
+  refFor(backendNodeId: number, frameId: string | undefined, place: ControlPlace): string;
   nodeOf(ref: string): number | undefined;
   /** Undefined for an element of the main frame. */
   frameOf(ref: string): string | undefined;
-  /** The entries that held the element when the agent last read it. */
-  entriesOf(ref: string): readonly KnownEntry[];
+  /** Where the element stood when the agent last read it. */
+  placeOf(ref: string): ControlPlace | undefined;
   /** A number that changes with each new document of the main frame. */
   documentNumber(): number;
   /** Must be called when the main frame has loaded a new document. */
@@ -47,7 +47,7 @@ export function createPageDriver(
 ): PageDriver {
   const elements = new Map<
     string,
-    { backendNodeId: number; frameId: string | undefined; entries: readonly KnownEntry[] }
+    { backendNodeId: number; frameId: string | undefined; place: ControlPlace }
   >();
   const refs = new Map<number, string>();
   const pageChanges = createListeners();
@@ -86,15 +86,15 @@ export function createPageDriver(
       return session.sendCommand<Result>(method, params);
     },
     setFocused: (enabled) => session.inSession('Emulation.setFocusEmulationEnabled', { enabled }),
-    refFor(backendNodeId, frameId, entries = []) {
+    refFor(backendNodeId, frameId, place) {
       const ref = refs.get(backendNodeId) ?? `e${++lastRefNumber}`;
       refs.set(backendNodeId, ref);
-      elements.set(ref, { backendNodeId, frameId, entries });
+      elements.set(ref, { backendNodeId, frameId, place });
       return ref;
     },
     nodeOf: (ref) => elements.get(ref)?.backendNodeId,
     frameOf: (ref) => elements.get(ref)?.frameId,
-    entriesOf: (ref) => elements.get(ref)?.entries ?? [],
+    placeOf: (ref) => elements.get(ref)?.place,
     documentNumber: () => documentNumber,
     pageChanged() {
       documentNumber++;
