@@ -578,6 +578,7 @@ test.each([
   ['has opened with its old options', `oninput="this.setAttribute('aria-activedescendant', 'first')"`, ''],
   ['still searches', '', '<div role="listbox"><p class="loading-results">搜尋中…</p></div>'],
   ['highlights nothing yet', '', '<span><i id="aria-focused"></i></span>'],
+  ['has not opened yet', '', '<p class="ts-wrapper single input-active">丙公司</p>'],
   [
     'names the typed text beside its old option',
     '',
