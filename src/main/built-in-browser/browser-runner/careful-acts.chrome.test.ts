@@ -648,6 +648,23 @@ test('typing into one part of a date keeps the others', async () => {
   expect(await agent.reads(tab)).toBe('35');
 });
 
+test.each(['next?.focus()', 'setTimeout(() => next?.focus(), 20)'])(
+  'a code with a field for each digit replaces an earlier code: %s',
+  async (moveOn) => {
+    const digit = `<input aria-label="驗證碼" maxlength="1" oninput="const next = this.nextElementSibling;
+      if (!this.value) this.previousElementSibling?.focus();
+      else if (this.value !== this.held) ${moveOn};
+      this.held = this.value">`;
+    const tab = await agent.opens(digit.repeat(4));
+    const first = await agent.finds(tab, '驗證碼');
+    for (const code of ['1234', '5264']) {
+      await agent.does('type', { ...first, text: code });
+      const { lines } = await agent.does('find', { tab, query: '驗證碼' });
+      expect(lines.map((line) => /= "(.*)"/.exec(line)?.[1]).join('')).toBe(code);
+    }
+  },
+);
+
 test('a telephone number replaces the old one, also in a field that takes back every sign but digits', async () => {
   const tab = await agent.opens(`<input aria-label="電話" value="0911" data-held="0911"
     oninput="if (/^\\d*$/.test(this.value)) this.dataset.held = this.value; else this.value = this.dataset.held">`);

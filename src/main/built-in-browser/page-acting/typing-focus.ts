@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises';
 import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
 import { focusedElement, OTHER_SITE } from './focused-element';
@@ -14,7 +15,16 @@ export const LOST_FOCUS = {
   otherField: 'The page moved the focus to another field',
 };
 
-const HAS_FOCUS = `function () { return this.matches(':focus'); }`;
+/** A field for one digit of a code takes no other while it holds one, unless that is selected. */
+const IS_FULL = `this.maxLength === 1 && this.value && this.selectionStart === this.selectionEnd`;
+const HAS_FOCUS = `function () { return this.matches(':focus') && (${IS_FULL} ? 'full' : true); }`;
+/** The digit may be one of an earlier code. Some pages move the focus back from an emptied field. */
+const CLEAR_IF_FULL = `function () {
+  if (!(${IS_FULL})) return;
+  this.select();
+  this.ownerDocument.execCommand('delete');
+  this.focus();
+}`;
 /** If the page has replaced the field, the new one has the focus in its place. */
 export const HAS_LOST_FOCUS = `function () {
   return this.isConnected && !this.contains(this.getRootNode().activeElement);
@@ -25,6 +35,9 @@ export const TAKES_TEXT = `function () {
     !/^(button|checkbox|color|file|image|radio|range|reset|submit)$/.test(this.type));
   return isBox && !this.readOnly && !this.matches(':disabled');
 }`;
+
+const LOOK_EVERY_MS = 10;
+const MOST_LOOKS = 30;
 
 /**
  * Follows the focus while the agent types into `element`, which must have just got it. Returns the check to make
@@ -38,8 +51,16 @@ export async function followTypingFocus(
 ): Promise<(mayMoveOn: boolean) => Promise<LostFocus | null>> {
   const callFirst = await elementCaller(driver, frameId, element.backendNodeId);
   let call = callFirst;
+  let looks = MOST_LOOKS;
   return async (mayMoveOn) => {
-    if ((await call(HAS_FOCUS).catch(nullIfRefused)) === true) return null;
+    const hasFocus = () => call(HAS_FOCUS).catch(nullIfRefused);
+    let has = await hasFocus();
+    // The page may only move the focus on a moment later.
+    for (; has === 'full' && mayMoveOn && looks > 0; looks--) {
+      await setTimeout(LOOK_EVERY_MS);
+      has = await hasFocus();
+    }
+    if (has) return null;
     const focused = await focusedElement(driver);
     if (focused === OTHER_SITE) return 'otherSite';
     if (!focused) return 'noTextBox';
@@ -49,6 +70,7 @@ export async function followTypingFocus(
     if ((await next(TAKES_TEXT)) !== true) return 'noTextBox';
     if (!mayMoveOn && (await callFirst(HAS_LOST_FOCUS).catch(nullIfRefused)) === true) return 'otherField';
     call = next;
+    if (mayMoveOn) await call(CLEAR_IF_FULL);
     return null;
   };
 }
