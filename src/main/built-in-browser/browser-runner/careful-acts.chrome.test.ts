@@ -638,14 +638,26 @@ test('the text gets into no other field than the one that is meant', async () =>
     expect((await agent.does('find', { tab, query: field })).lines[0]).toContain(`= "${value}"`);
 });
 
-test('typing into one part of a date keeps the others', async () => {
-  const tab = await agent.opens(`<p onkeydown="event.preventDefault();
-    if (/^\\d$/.test(event.key)) event.target.textContent = event.key;
+test('typing into one part of a date keeps the others, and is reported if the part takes something else', async () => {
+  const tab = await agent.opens(`<p onfocusin="event.target.typed = ''" onkeydown="event.preventDefault();
+    const part = event.target;
+    part.typed = part.typed + event.key > 12 ? event.key : part.typed + event.key;
+    if (/^\\d$/.test(event.key)) part.textContent = part.typed.padStart(2, 0);
     else for (const part of this.children) part.textContent = '--'"><b contenteditable role="spinbutton" aria-label="月">--</b><b
-      contenteditable role="spinbutton" aria-label="日">--</b></p>`);
-  for (const [part, text] of Object.entries({ 月: '3', 日: '5' }))
-    await agent.does('type', { ...(await agent.finds(tab, part)), text });
-  expect(await agent.reads(tab)).toBe('35');
+      contenteditable role="spinbutton" aria-label="日">--</b><b
+      contenteditable role="spinbutton" aria-label="時段" onbeforeinput="return false">上午</b></p>`);
+  const type = async (part: string, text: string) =>
+    agent.ask('type', { ...(await agent.finds(tab, part)), text });
+  for (const [part, text] of [
+    ['月', '3'],
+    ['日', '1'],
+    ['日', '2'],
+    ['時段', '上午'],
+  ] as const)
+    expect(await type(part, text)).toMatchObject({ outcome: 'done' });
+  expect(await agent.reads(tab)).toBe('0302上午');
+  expect(await type('日', '14')).toMatchObject(failure('does not show the text'));
+  expect(await type('時段', '下午')).toMatchObject(failure('does not show the text'));
 });
 
 test.each(['next?.focus()', 'setTimeout(() => next?.focus(), 20)'])(
@@ -691,6 +703,7 @@ test('a field that changes the typed number or cuts the text is reported, but no
     <input aria-label="市話" value="+886 912 345 678" oninput="this.value = (this.value || '+886 912 345 678').slice(0, 20)">
     <input aria-label="車牌" oninput="this.value = this.value.replace(/^([A-Z]+)(\\d)/, '$1-$2')">
     <input aria-label="帳號" oninput="this.value = this.value.replace(/^0/, '')">
+    <input aria-label="暱稱" oninput="this.value = this.value.replace(/\\W/g, '')">
     <input aria-label="日期" oninput="this.value = this.value.replace(/\\/(\\d)\\//, '/0$1/')">
     <input aria-label="生日" oninput="this.value = this.value.replace(/\\D/g, '').replace(/^(.{4})(..?)/, '$1/$2/');
       calendar.value += '1990 '"><output id="calendar"></output>
@@ -714,12 +727,14 @@ test('a field that changes the typed number or cuts the text is reported, but no
     ['日期', '2026/3/15'],
     ['生日', '1990-03-15'],
     ['車牌', 'ABC1234'],
+    ['暱稱', '@lin'],
   ] as const)
     expect(await type(field, text)).toMatchObject({ outcome: 'done' });
   expect(await type('溫差', '-5')).toMatchObject(isChanged);
   expect(await type('手機', '0912345678')).toMatchObject(isChanged);
   expect(await type('市話', '923456789')).toMatchObject(isChanged);
   expect(await type('帳號', '0712345')).toMatchObject(isChanged);
+  expect(await type('暱稱', 'lin@velmora')).toMatchObject(isChanged);
   expect(await type('生日', '1990/3/15')).toMatchObject(isChanged);
   expect(await type('留言', 'One two')).toMatchObject(isChanged);
   const added = { ...(await agent.finds(tab, '地址')), text: ' 5 樓 5 號', clear: false };

@@ -119,12 +119,17 @@ export const heldText = (driver: PageDriver, ref: string, { backendNodeId }: Des
  */
 const LEFT_OUT = `function (text, lengthBefore) {
   if (this.type === 'number' && text.trim() !== '' && this.value === '') return 'The field only takes a number.';
+  const refused = 'The field does not show the text as it was typed. The page may have changed or refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
+  // A part of a date may show 3 as 03 or March. If it has no 14, it takes the 4, and the focus moves on by itself.
+  const isDatePart = this.role === 'spinbutton' && this.value === undefined;
+  const isSameNumber = (shown) => Number(shown) === Number(text);
+  if (isDatePart && /^\\d+$/.test(text)) return [this.ariaValueNow, this.textContent].some(isSameNumber) ? null : refused;
   if (!this.matches(':focus')) return null;
-  const value = this.value ?? '';
+  const value = this.value ?? (isDatePart ? this.textContent : '');
   // 2026/3/15 may become 2026/03/15, but not 2026/31/5. The telephone number 886-2-2345-6789 is no date.
   const withZeros = (date) => date.replace(/\\b\\d\\b/g, '0$&');
   const lettersAndDigits = (part) => part.normalize('NFKC').toLowerCase()
-    .replace(/\\d+([/-])\\d\\d?\\1\\d{1,4}(?!\\d|\\1)/g, withZeros).replace(/[^\\p{L}\\p{N}]/gu, '');
+    .replace(/\\d+([/-])\\d\\d?\\1\\d{1,4}(?!\\d|\\1)/g, withZeros).replace(/[^\\p{L}\\p{N}@]|^@/gu, '');
   // An international field turns 0912 into +886 912.
   const [typed, abroad, shown] = [text, text.replace(/^0/, '+886'), value].map(lettersAndDigits);
   const isShown = typed === shown || ([typed, abroad].some((form) => shown.includes(form)) && value !== valueBefore);
@@ -153,7 +158,7 @@ const LEFT_OUT = `function (text, lengthBefore) {
   if (!this.matches('input') && (this.value ?? this.textContent).trim() === '' && !isSeen(this)) return null;
   return value.length === this.maxLength
     ? 'The field takes at most ' + this.maxLength + ' characters. The rest was left out.'
-    : 'The field does not show the text as it was typed. The page may have changed or refused it, or taken it elsewhere. ${WINDOW_MAY_WAIT}';
+    : refused;
 }`;
 
 /** Throws if the field has left out any part of what was just typed after the first `lengthBefore` characters. */

@@ -111,6 +111,8 @@ async function typeByKeys(
   // Each part of a date replaces its value by itself. "Select All" would select the whole date.
   const isDatePart =
     typing.text !== '' && element.nodeName !== 'INPUT' && element.attributes.get('role') === 'spinbutton';
+  // Until a part is left, it appends to what was typed before.
+  if (isDatePart && typing.hadFocus) await field('function () { this.blur(); this.focus(); }');
   // In an empty field for tags or recipients, Backspace removes the last one, and "Select All" selects all of them.
   if (typing.clear && !isDatePart && !(await field(IS_EMPTY))) {
     if (['INPUT', 'TEXTAREA'].includes(element.nodeName)) {
@@ -131,7 +133,7 @@ async function typeByKeys(
   // In a one-line field, a line break would send the form.
   const text = typing.text.replace(/\r\n?|\n/g, element.nodeName === 'INPUT' ? ' ' : '\n');
   const mustHaveText = async () => {
-    if (!isDatePart && (typing.clear || text !== '') && isStillThere())
+    if ((typing.clear || text !== '') && isStillThere())
       await mustHaveTaken(driver, typing.ref, element, text, typing.clear ? 0 : typing.length);
   };
   // A code editor indents new lines and closes brackets by itself, but leaves pasted text as it is.
