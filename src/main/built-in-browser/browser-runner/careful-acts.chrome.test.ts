@@ -579,6 +579,7 @@ test.each([
   ['still searches', '', '<div role="listbox"><p class="loading-results">搜尋中…</p></div>'],
   ['highlights nothing yet', '', '<span><i id="aria-focused"></i></span>'],
   ['has not opened yet', '', '<p class="ts-wrapper single input-active">丙公司</p>'],
+  ['is still closed', '', '<div class="selectize-control single"><p class="input-active">丙公司</p></div>'],
   [
     'names the typed text beside its old option',
     '',

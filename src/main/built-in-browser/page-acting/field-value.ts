@@ -76,8 +76,9 @@ const MARKED_OPTION = [
   '[class*="option--is-focused"], .n-base-select-option--pending, [data-combobox-selected]',
   '[cmdk-root]:focus-within [cmdk-item][aria-selected=true]',
   '.active.search.dropdown .selected.item',
-  // Holds typed text, but no open list yet.
+  // These hold typed text, but no open list yet.
   '.ts-wrapper.single.input-active:is(.loading, :not(.dropdown-active))',
+  '.selectize-control.single > .input-active:not(.dropdown-active)',
   '.v-autocomplete__content .v-list-item--active',
   'span:has(~ * [aria-expanded=true]) > :is(#aria-focused, #aria-context)',
   'body:has([class*="css-"][class$="-menu"]) #aria-context',
@@ -88,7 +89,7 @@ const HIGHLIGHTED = `globalThis.highlighted = (field) => {
   const named = root.getElementById(field.getAttribute('aria-activedescendant'));
   const options = named?.role === 'option' ? [named] : [...root.querySelectorAll('${MARKED_OPTION}')];
   const option = options.findLast((each) => each.checkVisibility());
-  if (option?.matches('.loading-results, .ts-wrapper')) return '';
+  if (option?.matches('.loading-results, .input-active')) return '';
   const text = option && [option.ariaLabel, option.textContent].join(' ').trim().toLowerCase();
   // Behind the option, screen readers are also told what was typed.
   if (option?.id !== 'aria-context') return text;
