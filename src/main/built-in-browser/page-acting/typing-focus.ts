@@ -70,7 +70,11 @@ export async function followTypingFocus(
     if ((await next(TAKES_TEXT)) !== true) return 'noTextBox';
     if (!mayMoveOn && (await callFirst(HAS_LOST_FOCUS).catch(nullIfRefused)) === true) return 'otherField';
     call = next;
-    if (mayMoveOn) await call(CLEAR_IF_FULL);
+    if (mayMoveOn) {
+      // Some pages select an old digit themselves, but only when they next draw.
+      await setTimeout(2 * LOOK_EVERY_MS);
+      await call(CLEAR_IF_FULL);
+    }
     return null;
   };
 }
