@@ -317,6 +317,16 @@ test.each([
     '<div><button class="name" aria-label="刪除">×</button></div>',
     COMPANIES,
   ],
+  [
+    'card whose buttons begin with the same word',
+    '<div><b class="name"> </b><i role="button">Order 編輯</i><button>Order 刪除</button></div>',
+    COMPANIES,
+  ],
+  [
+    'row whose neighbours have the same words',
+    ROW,
+    ['Blue shirt M', 'Blue shirt L', 'Red shirt M', 'Red shirt L'],
+  ],
   ['definition', '<dt class="name"> </dt><dd><button>刪除</button></dd>', COMPANIES],
   ['tag', '<span><span class="name"> </span><button>刪除</button></span>', COMPANIES],
 ])(
@@ -400,6 +410,17 @@ test('the buttons of a shopping cart can be clicked again and again after one re
   const refs = lines.flatMap((line) => /^button.*\[(e\d+)\]$/.exec(line)?.[1] ?? []);
   for (const place of [0, 0, 1, 0, 2]) await agent.does('click', { tab, ref: refs[place]! });
   expect(await agent.reads(tab)).toMatch(/牛奶 4 .*\s+麵包 3 .*\s+雞蛋 4 /);
+});
+
+test('a button can be clicked after the same button of the other entry has changed its name', async () => {
+  const tab = await agent.opens(
+    `<style>div { margin: 9px }</style>${['王小明', '林怡君']
+      .map((name) => `<div>${name} <button onclick="this.textContent = '已追蹤'">追蹤</button></div>`)
+      .join('')}`,
+  );
+  const { lines } = await agent.does('find', { tab, query: '追蹤' });
+  for (const line of lines) await agent.does('click', { tab, ref: /\[(e\d+)\]$/.exec(line)![1]! });
+  expect(await agent.reads(tab)).toMatch(/王小明 已追蹤\s+林怡君 已追蹤/);
 });
 
 test.each(['open', 'close_tab'] as const)(

@@ -14,5 +14,7 @@ export async function described(driver: PageDriver, ref: string): Promise<Descri
   const control = tree?.nodes.find(
     (node) => node.backendNodeId === backendNodeId && INTERACTIVE_ROLES.has(node.role),
   );
-  return control && isOtherPlace(place, placeOf(control)) ? null : describeNode(driver, { backendNodeId });
+  return control && isOtherPlace(place, placeOf(control, place.entryId))
+    ? null
+    : describeNode(driver, { backendNodeId });
 }

@@ -6,6 +6,8 @@ export interface ControlPlace {
   readonly name: Span;
   /** Its row, card or the like. Null for the only control of its kind. */
   readonly entry: Span | null;
+  /** The `backendNodeId` of the entry's element. */
+  readonly entryId: number | undefined;
   readonly keepsName: boolean;
 }
 
@@ -15,7 +17,11 @@ interface Span {
   readonly end: number;
 }
 
-const MOST_TEXTS = 60;
+/** How many texts before and behind a part are its neighbours. */
+const NEIGHBOURS = 60;
+/** "Blue shirt M" may share each of its words with another shirt, and "Saved" may become "Saved just now". */
+const PHRASES = /[\p{L}\p{M}]+(?:\s+[\p{L}\p{M}]+)*/gu;
+const WORDS = /\p{L}+|[^\p{L}\s]+/gu;
 const TEXT_ROLES = new Set(['StaticText', 'image']);
 /** The name of a button may change when it is used, such as "Follow". These keep theirs. */
 const KEEPS_NAME = new Set(['link', 'option', 'treeitem', 'menuitem', 'tab', 'radio', 'checkbox']);
@@ -26,22 +32,24 @@ const KEEPS_NAME = new Set(['link', 'option', 'treeitem', 'menuitem', 'tab', 'ra
  */
 export const isOtherPlace = (then: ControlPlace, now: ControlPlace): boolean =>
   isOther(partOf(then, then.name), partOf(now, now.name), then.keepsName) ||
-  (then.entry !== null && isOther(partOf(then, then.entry), partOf(now, now.entry), true));
+  (then.entry !== null &&
+    now.entry !== null &&
+    isOther(partOf(then, then.entry), partOf(now, now.entry), true));
 
 interface KnownPart {
   readonly words: ReadonlySet<string>;
   readonly around: ReadonlySet<string>;
 }
 
-/** The words of a part and those of its neighbours. Without a part, the words near the control. */
-function partOf({ texts, name }: ControlPlace, part: Span | null): KnownPart {
-  const first = Math.max(part?.start ?? 0, name.start - MOST_TEXTS);
-  const last = Math.min(part?.end ?? Infinity, name.end + MOST_TEXTS);
+/** The words of a part and those of its neighbours. */
+function partOf({ texts }: ControlPlace, { start, end }: Span): KnownPart {
   const words = (from: number, to: number) =>
-    texts.slice(Math.max(from, 0), to).flatMap((text) => text.match(/\p{L}+|[^\p{L}\s]+/gu) ?? []);
+    texts
+      .slice(Math.max(from, 0), to)
+      .flatMap((text) => [...(text.match(PHRASES) ?? []), ...(text.match(WORDS) ?? [])]);
   return {
-    words: new Set(words(first, last)),
-    around: new Set(part && [...words(first - MOST_TEXTS, first), ...words(last, last + MOST_TEXTS)]),
+    words: new Set(words(start, end)),
+    around: new Set([...words(start - NEIGHBOURS, start), ...words(end, end + NEIGHBOURS)]),
   };
 }
 
@@ -73,7 +81,8 @@ interface PageTexts {
 }
 const pages = new WeakMap<PageNode, PageTexts>();
 
-export function placeOf(control: PageNode): ControlPlace {
+/** With the `entryId` of an earlier read, it is the same entry, whatever the buttons of the others are now called. */
+export function placeOf(control: PageNode, entryId?: number): ControlPlace {
   let root = control;
   while (root.parent) root = root.parent;
   const page = pages.get(root) ?? textsIn(root);
@@ -81,18 +90,19 @@ export function placeOf(control: PageNode): ControlPlace {
   const { texts, spans, gaps } = page;
   const name = spans.get(control)!;
   const gap = gaps.get(control)!;
-  let entry: Span | null = name;
-  let list = control.parent;
-  for (; list; list = list.parent) {
-    const span = spans.get(list)!;
-    if (span.start < gap.start || span.end > gap.end) break;
-    entry = span;
-  }
-  if (!list) entry = null;
+  const isInGap = ({ start, end }: Span) => start >= gap.start && end <= gap.end;
+
+  let element = control;
+  while (
+    element.parent &&
+    (entryId === undefined ? isInGap(spans.get(element.parent)!) : element.backendNodeId !== entryId)
+  )
+    element = element.parent;
+  let entry = element.parent ? spans.get(element)! : null;
   // In a list that has no element for each entry, the words before the control belong to it.
-  else if (entry.start === name.start && entry.end === name.end)
-    entry = { start: Math.max(spans.get(list)!.start, gap.start), end: name.end };
-  return { texts, name, entry, keepsName: KEEPS_NAME.has(control.role) };
+  if (entry?.start === name.start && entry.end === name.end)
+    entry = { start: Math.max(spans.get(element.parent!)!.start, gap.start), end: name.end };
+  return { texts, name, entry, entryId: element.backendNodeId, keepsName: KEEPS_NAME.has(control.role) };
 }
 
 function textsIn(root: PageNode): PageTexts {
@@ -100,7 +110,9 @@ function textsIn(root: PageNode): PageTexts {
   const nodes: PageNode[] = [];
   const spans = new Map<PageNode, { start: number; end: number }>();
   const gaps = new Map<PageNode, { start: number; end: number }>();
-  const lastOfKind = new Map<string, PageNode>();
+  /** The role and the name of each control, without numbers, and how often each occurs. */
+  const labels = new Map<PageNode, string>();
+  const times = new Map<string, number>();
   /** Tells the icons for "Edit" and "Delete" in each row apart. */
   let unnamed = 0;
   const stack = [root];
@@ -113,22 +125,28 @@ function textsIn(root: PageNode): PageTexts {
     // Even a control without a name takes up a place.
     if (isControl || TEXT_ROLES.has(role)) {
       texts.push(name);
-      if (name !== '') unnamed = 0;
+      // The number between "−" and "+" does not begin a new row.
+      if (isLasting(name)) unnamed = 0;
     }
     nodes.push(node);
     spans.set(node, { start, end: texts.length });
     if (!isControl) continue;
-
-    // Names such as "Delete Ann" and "Like 3" only differ after their first word.
-    const kind = `${role} ${name === '' ? unnamed++ : name.replace(/[\s\d].*/s, '')}`;
-    const last = lastOfKind.get(kind);
-    if (last) gaps.get(last)!.end = start;
-    gaps.set(node, { start: last ? spans.get(last)!.end : 0, end: Infinity });
-    lastOfKind.set(kind, node);
+    const label = `${role} ${name.replace(/\d+/g, '') || '?'.repeat(++unnamed)}`;
+    labels.set(node, label);
+    times.set(label, (times.get(label) ?? 0) + 1);
   }
   for (let at = nodes.length - 1; at > 0; at--) {
     const above = spans.get(nodes[at]!.parent!)!;
     above.end = Math.max(above.end, spans.get(nodes[at]!)!.end);
+  }
+  const lastOfKind = new Map<string, PageNode>();
+  for (const [control, label] of labels) {
+    // Names such as "Delete Ann" only differ after their first word.
+    const kind = times.get(label)! > 1 ? label : label.split(/\s/, 2).join(' ');
+    const last = lastOfKind.get(kind);
+    if (last) gaps.get(last)!.end = spans.get(control)!.start;
+    gaps.set(control, { start: last ? spans.get(last)!.start + 1 : 0, end: Infinity });
+    lastOfKind.set(kind, control);
   }
   return { texts, spans, gaps };
 }

@@ -21,7 +21,7 @@ export interface PageDriver extends ChromeTabLayers {
   setFocused(enabled: boolean): Promise<unknown>;
   /**
    * Returns the reference ("e1", "e2", …) by which the agent names an element. It is valid until the document changes,
-   * and an act refuses it while another element stands at its `place`.
+   * and an act refuses it once the element no longer stands in its `place` among the texts of the page.
    */
   refFor(backendNodeId: number, frameId: string | undefined, place: ControlPlace): string;
   nodeOf(ref: string): number | undefined;
