@@ -661,7 +661,8 @@ test('the text gets into no other field than the one that is meant', async () =>
 });
 
 test('typing into one part of a date keeps the others, and is reported if the part takes something else', async () => {
-  const tab = await agent.opens(`<p onfocusin="event.target.typed = ''" onkeydown="event.preventDefault();
+  const tab = await agent.opens(`<p onfocusin="event.target.typed = ''"
+    onfocusout="if (!this.contains(event.relatedTarget)) this.remove()" onkeydown="event.preventDefault();
     const part = event.target;
     part.typed = part.typed + event.key > 12 ? event.key : part.typed + event.key;
     if (/^\\d$/.test(event.key)) part.textContent = part.typed.padStart(2, 0);
@@ -698,6 +699,30 @@ test.each(['next?.focus()', 'setTimeout(() => next?.focus(), 20)'])(
     }
   },
 );
+
+test('a whole date typed into its first part goes on into the others', async () => {
+  const part =
+    '<b contenteditable role="spinbutton" aria-label="月" oninput="if (this.textContent > 9) this.nextElementSibling?.focus()"></b>';
+  const tab = await agent.opens(part.repeat(3));
+  await agent.does('type', { ...(await agent.finds(tab, '月')), text: '12252026' });
+  expect(await agent.reads(tab)).toBe('12252026');
+});
+
+test('a number with a field for each part is replaced whole, or only in the part that is meant', async () => {
+  const part = (length: number) => `<input aria-label="電話" maxlength="${length}"
+    onkeyup="if (this.value.length === this.maxLength) this.nextElementSibling?.focus()">`;
+  const tab = await agent.opens([2, 4, 4].map(part).join(''));
+  const first = await agent.finds(tab, '電話');
+  for (const [text, number] of [
+    ['0223456789', '0223456789'],
+    ['03', '0323456789'],
+    ['0487654321', '0487654321'],
+  ] as const) {
+    await agent.does('type', { ...first, text });
+    const { lines } = await agent.does('find', { tab, query: '電話' });
+    expect(lines.map((line) => /= "(.*)"/.exec(line)?.[1]).join('')).toBe(number);
+  }
+});
 
 test('a telephone number replaces the old one, also in a field that takes back every sign but digits', async () => {
   const tab = await agent.opens(`<input aria-label="電話" value="0911" data-held="0911"
@@ -863,7 +888,7 @@ test('input is dropped and reported if the page moves the focus into a frame of 
   const tab =
     await agent.opens(`<pre id="log"></pre><script>onmessage = ({ data }) => log.append(data + ' ');</script>
     <iframe id="frame" src="${other}"></iframe>
-    <input aria-label="欄位" value="舊的" onkeydown="event.ctrlKey && frame.focus()">`);
+    <textarea aria-label="欄位" onkeydown="event.ctrlKey && frame.focus()">舊的</textarea>`);
   expect(await agent.ask('type', { ...(await agent.finds(tab, '欄位')), text: '新的' })).toMatchObject(
     failure('of another website in the way'),
   );

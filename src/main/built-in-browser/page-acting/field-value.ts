@@ -124,7 +124,7 @@ const LEFT_OUT = `function (text, lengthBefore) {
   // A part of a date may show 3 as 03 or March. If it has no 14, it takes the 4, and the focus moves on by itself.
   const isDatePart = this.role === 'spinbutton' && this.value === undefined;
   const isSameNumber = (shown) => Number(shown) === Number(text);
-  if (isDatePart && /^\\d+$/.test(text)) return [this.ariaValueNow, this.textContent].some(isSameNumber) ? null : refused;
+  if (isDatePart && /^\\d{1,4}$/.test(text)) return [this.ariaValueNow, this.textContent].some(isSameNumber) ? null : refused;
   if (!this.matches(':focus')) return null;
   const value = this.value ?? (isDatePart ? this.textContent : '');
   // 2026/3/15 may become 2026/03/15, but not 2026/31/5. The telephone number 886-2-2345-6789 is no date.

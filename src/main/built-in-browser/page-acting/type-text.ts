@@ -91,6 +91,12 @@ const HOLDS_PLAIN_VALUE = `function () {
   return /^[\\p{L}\\p{N}., :/-]*[\\p{L}\\p{N}]$/u.test(this.value) && this.matches(':focus');
 }`;
 
+/** Until a part of a date is left, it appends to what was typed before. Really left, it might close. */
+const LEAVE_AND_RETURN = `function () {
+  for (const type of ['blur', 'focusout', 'focus', 'focusin'])
+    this.dispatchEvent(new FocusEvent(type, { bubbles: true, relatedTarget: this }));
+}`;
+
 async function typeByKeys(
   driver: PageDriver,
   element: DescribedElement,
@@ -111,12 +117,13 @@ async function typeByKeys(
   // Each part of a date replaces its value by itself. "Select All" would select the whole date.
   const isDatePart =
     typing.text !== '' && element.nodeName !== 'INPUT' && element.attributes.get('role') === 'spinbutton';
-  // Until a part is left, it appends to what was typed before.
-  if (isDatePart && typing.hadFocus) await field('function () { this.blur(); this.focus(); }');
+  if (isDatePart && typing.hadFocus) await field(LEAVE_AND_RETURN);
   // In an empty field for tags or recipients, Backspace removes the last one, and "Select All" selects all of them.
   if (typing.clear && !isDatePart && !(await field(IS_EMPTY))) {
     if (['INPUT', 'TEXTAREA'].includes(element.nodeName)) {
       await selectAll(driver, platform);
+      // Many forms move on from a full field whenever a key is released.
+      if (await field(HAS_LOST_FOCUS)) await field('function () { this.focus(); this.select(); }');
       await press(driver, NAMED_KEYS.backspace);
       // Many fields for a quantity put a 1 in as soon as they are empty, and 5 would become 15. Others put a name or a
       // time back.
@@ -147,7 +154,7 @@ async function typeByKeys(
   const mayMoveOn = isDatePart || element.nodeName === 'INPUT';
   let typed = 0;
   for (const piece of piecesOf(text)) {
-    const lost = await lostFocus(mayMoveOn).catch((error: unknown) => {
+    const lost = await lostFocus(mayMoveOn, piece).catch((error: unknown) => {
       if (isStillThere()) throw error;
       return null;
     });

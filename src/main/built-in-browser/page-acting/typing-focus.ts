@@ -15,14 +15,15 @@ export const LOST_FOCUS = {
   otherField: 'The page moved the focus to another field',
 };
 
-/** A field for one digit of a code takes no other while it holds one, unless that is selected. */
-const IS_FULL = `this.maxLength === 1 && this.value && this.selectionStart === this.selectionEnd`;
+/** A field for a part of a code or number takes no more once it is full, unless its text is selected. */
+const IS_FULL = `this.value && this.value.length === this.maxLength && this.selectionStart === this.selectionEnd`;
 const HAS_FOCUS = `function () { return this.matches(':focus') && (${IS_FULL} ? 'full' : true); }`;
-/** The digit may be one of an earlier code. Some pages move the focus back from an emptied field. */
-const CLEAR_IF_FULL = `function () {
-  if (!(${IS_FULL})) return;
-  this.select();
-  this.ownerDocument.execCommand('delete');
+/** The old text may be of an earlier code. Many pages only notice a changed text, so the same digit must be emptied. */
+const SELECT_IF_FULL = `function (next) {
+  if (${IS_FULL}) {
+    this.select();
+    if (this.value === next) this.ownerDocument.execCommand('delete');
+  }
   this.focus();
 }`;
 /** If the page has replaced the field, the new one has the focus in its place. */
@@ -48,11 +49,11 @@ export async function followTypingFocus(
   driver: PageDriver,
   element: DescribedElement,
   frameId: string | undefined,
-): Promise<(mayMoveOn: boolean) => Promise<LostFocus | null>> {
+): Promise<(mayMoveOn: boolean, piece?: string) => Promise<LostFocus | null>> {
   const callFirst = await elementCaller(driver, frameId, element.backendNodeId);
   let call = callFirst;
   let looks = MOST_LOOKS;
-  return async (mayMoveOn) => {
+  return async (mayMoveOn, piece = '') => {
     const hasFocus = () => call(HAS_FOCUS).catch(nullIfRefused);
     let has = await hasFocus();
     // The page may only move the focus on a moment later.
@@ -73,7 +74,7 @@ export async function followTypingFocus(
     if (mayMoveOn) {
       // Some pages select an old digit themselves, but only when they next draw.
       await setTimeout(2 * LOOK_EVERY_MS);
-      await call(CLEAR_IF_FULL);
+      await call(SELECT_IF_FULL, { value: piece });
     }
     return null;
   };
