@@ -14,7 +14,11 @@ export async function described(driver: PageDriver, ref: string): Promise<Descri
   const control = tree?.nodes.find(
     (node) => node.backendNodeId === backendNodeId && INTERACTIVE_ROLES.has(node.role),
   );
-  return control && isOtherPlace(place, placeOf(control, place.entryId))
-    ? null
-    : describeNode(driver, { backendNodeId });
+  // Beside subtitles or changing pictures, a button would otherwise be refused again after each new read.
+  const wasReadAgain = (driver.refusals.get(ref) ?? place) !== place;
+  if (control && isOtherPlace(place, placeOf(control, place.entryId), !wasReadAgain)) {
+    driver.refusals.set(ref, place);
+    return null;
+  }
+  return describeNode(driver, { backendNodeId });
 }

@@ -30,11 +30,11 @@ const KEEPS_NAME = new Set(['link', 'option', 'treeitem', 'menuitem', 'tab', 'ra
  * Whether a control now belongs to another entry than when it was read. Many pages reuse their elements when an entry is
  * added or removed, and the button that deleted one order then deletes another.
  */
-export const isOtherPlace = (then: ControlPlace, now: ControlPlace): boolean =>
+export const isOtherPlace = (then: ControlPlace, now: ControlPlace, entryKeepsWords: boolean): boolean =>
   isOther(partOf(then, then.name), partOf(now, now.name), then.keepsName) ||
   (then.entry !== null &&
     now.entry !== null &&
-    isOther(partOf(then, then.entry), partOf(now, now.entry), true));
+    isOther(partOf(then, then.entry), partOf(now, now.entry), entryKeepsWords));
 
 interface KnownPart {
   readonly words: ReadonlySet<string>;

@@ -29,6 +29,8 @@ export interface PageDriver extends ChromeTabLayers {
   frameOf(ref: string): string | undefined;
   /** Where the element stood when the agent last read it. */
   placeOf(ref: string): ControlPlace | undefined;
+  /** For each reference that an act has refused, the place that the agent had read. */
+  readonly refusals: Map<string, ControlPlace>;
   /** A number that changes with each new document of the main frame. */
   documentNumber(): number;
   /** Must be called when the main frame has loaded a new document. */
@@ -50,6 +52,7 @@ export function createPageDriver(
     { backendNodeId: number; frameId: string | undefined; place: ControlPlace }
   >();
   const refs = new Map<number, string>();
+  const refusals = new Map<string, ControlPlace>();
   const pageChanges = createListeners();
   const viewResizes = createListeners();
   /** Never reset, so that a reference from an earlier page cannot name an element of a later one. */
@@ -60,6 +63,7 @@ export function createPageDriver(
   function forgetReferences(): void {
     elements.clear();
     refs.clear();
+    refusals.clear();
   }
 
   async function enableDomains(): Promise<void> {
@@ -95,6 +99,7 @@ export function createPageDriver(
     nodeOf: (ref) => elements.get(ref)?.backendNodeId,
     frameOf: (ref) => elements.get(ref)?.frameId,
     placeOf: (ref) => elements.get(ref)?.place,
+    refusals,
     documentNumber: () => documentNumber,
     pageChanged() {
       documentNumber++;
