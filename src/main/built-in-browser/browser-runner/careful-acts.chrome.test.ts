@@ -737,6 +737,15 @@ test('a number with a field for each part is replaced whole, or only in the part
   }
 });
 
+test('no part of a code gets into a password field that the page moves on to a moment later', async () => {
+  const tab =
+    await agent.opens(`<input aria-label="驗證碼" maxlength="1" oninput="this.nextElementSibling.focus()"><input
+    onfocus="this.onfocus = null; setTimeout(() => this.nextElementSibling.focus(), 10)"><input type="password" oninput="log.textContent = 'typed'">
+    <p id="log"></p>`);
+  await agent.ask('type', { ...(await agent.finds(tab, '驗證碼')), text: '123' });
+  expect((await agent.reads(tab)).trim()).toBe('');
+});
+
 test('a telephone number replaces the old one, also in a field that takes back every sign but digits', async () => {
   const tab = await agent.opens(`<input aria-label="電話" value="0911" data-held="0911"
     oninput="if (/^\\d*$/.test(this.value)) this.dataset.held = this.value; else this.value = this.dataset.held">`);
