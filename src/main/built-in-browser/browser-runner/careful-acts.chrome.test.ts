@@ -1,6 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest';
 import { chromiumPath } from '../../../../scripts/chromium-path.mjs';
 import { DOWNLOAD_WAIT_MS } from '../tab-page/chrome-tab-loads';
+import { MOST_SEARCH_MS } from '../tab-page/page-searches';
 import { type BrowserUnderTest, startBrowserUnderTest, type TestAgent } from '../testing/browser-under-test';
 
 let browser: BrowserUnderTest;
@@ -608,33 +609,47 @@ test.each([
 );
 
 test.each([
-  ['still highlights its old option', 'aria-activedescendant="first"', ''],
-  ['has opened with its old options', `oninput="this.setAttribute('aria-activedescendant', 'first')"`, ''],
-  ['still searches', '', '<div role="listbox"><p class="loading-results">搜尋中…</p></div>'],
-  ['highlights nothing yet', '', '<span><i id="aria-focused"></i></span>'],
-  ['has not opened yet', '', '<p class="ts-wrapper single input-active">丙公司</p>'],
-  ['is still closed', '', '<div class="selectize-control single"><p class="input-active">丙公司</p></div>'],
-  [
-    'names the typed text beside its old option',
-    '',
-    '<span><i id="aria-context">option 甲公司 focused, 1 of 7. 7 results available for search term 丙公司.</i></span>',
-  ],
-  [
-    'has found nothing yet',
-    '',
-    '<i id="aria-context">0 results available for search term 丙公司.</i><p class="css-1x-menu"></p>',
-  ],
-])('Enter is not pressed while a slow list %s', async (_, ofField, beside) => {
-  const tab = await agent.opens(`${beside}<form onsubmit="sent.append('送出'); return false">
-      <input aria-label="客戶" role="combobox" aria-expanded="true" ${ofField}></form><p id="sent"></p>
-    <div role="listbox"><div role="option" id="first">甲公司</div></div>`);
-  const typed = await agent.ask('type', {
-    ...(await agent.finds(tab, '客戶')),
-    text: '丙公司',
-    submit: true,
-  });
-  expect(typed.result?.message).toContain('Enter was not pressed');
-  expect(await agent.reads(tab)).not.toContain('送出');
+  ['its address', `fetch(server + '?q=' + encodeURIComponent(text))`],
+  ['a form', `fetch(server, { method: 'POST', body: new URLSearchParams({ text }) })`],
+  ['JSON', `fetch(server, { method: 'POST', body: JSON.stringify({ text, share: '100%' }) })`],
+])(
+  'Enter waits for the response to a search that sends the text in %s, but not for other requests',
+  async (_, search) => {
+    const server = browser.serve(({ url }, response) => {
+      if (!url?.includes('live')) setTimeout(() => response.end(), 1_000);
+    });
+    const tab = await agent.opens(`<p id="first" class="css-1x-menu">甲公司</p><input aria-label="客戶"
+      onkeydown="if (event.key === 'Enter') document.body.prepend('選了' + first.textContent)"><script>
+      const server = '${server}';
+      document.querySelector('input').oninput = async ({ target: { value: text } }) => {
+        fetch(server + '?live=13');
+        await ${search};
+        first.textContent = text;
+      };</script>`);
+    for (const text of ['丙公司', '3'])
+      await agent.does('type', { ...(await agent.finds(tab, '客戶')), text, submit: true });
+    expect(await agent.reads(tab)).toMatch(/^選了3選了丙公司/);
+  },
+);
+
+test('Enter is not pressed while a list is still searching, or has found nothing', async () => {
+  const server = browser.serve(() => {});
+  const typeInto = async (more: string) => {
+    const tab = await agent.opens(`<form onsubmit="sent.append('送出'); return false">
+      <input aria-label="客戶" ${more}</form><p id="sent"></p>`);
+    const typed = agent.ask('type', { ...(await agent.finds(tab, '客戶')), text: '丙公司', submit: true });
+    return { tab, typed };
+  };
+  const waiting = browser.timers.holdNext(MOST_SEARCH_MS);
+  const searching = await typeInto(`oninput="fetch('${server}?q=' + this.value)">`);
+  (await waiting)();
+  for (const { tab, typed } of [
+    searching,
+    await typeInto('><i id="aria-context"></i><p class="css-1x-menu"></p>'),
+  ]) {
+    expect(await typed).toMatchObject(failure('Enter was not pressed'));
+    expect(await agent.reads(tab)).not.toContain('送出');
+  }
 });
 
 test('a quantity, a name or a time replaces the old one, also in a field that is never empty', async () => {

@@ -138,6 +138,7 @@ export async function actOnTab(
         driver: here,
         showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
         downloadExpected: page.downloadExpected,
+        followSearches: (text) => page.followSearches(text, { stop, timers }),
       });
     });
     if (!acted) return SITE_CHANGED;

@@ -1,6 +1,7 @@
 import type { Point } from '../../desktop-shell/desktop-shell';
 import { ChromeRefusal } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
+import type { PageSearches } from '../tab-page/page-searches';
 import { ACT_WORLD, type DescribedElement, isolatedWorld } from './page-elements';
 
 /** What every act needs. */
@@ -9,6 +10,7 @@ export interface ActingPage {
   showCursor(place: Point, pulse: boolean): Promise<void>;
   /** Must be called before an act for which Chrome reports no load, such as a click on a download link. */
   downloadExpected(): void;
+  followSearches(text: string): PageSearches;
 }
 
 /**

@@ -67,41 +67,10 @@ const TEXT_AROUND = `globalThis.textAround = (field) => {
   return around.textContent.toLowerCase();
 };`;
 
-/**
- * Several widespread lists do not name their highlighted option to the field. They mark it with a class, or tell it to
- * screen readers in a text before the field. A closed list may keep its marks.
- */
-const MARKED_OPTION = [
-  ':is([role=listbox], [role=tree]) :is([class*="option--highlight"], .loading-results)',
-  '[class*="option--is-focused"], .n-base-select-option--pending, [data-combobox-selected]',
-  '[cmdk-root]:focus-within [cmdk-item][aria-selected=true]',
-  '.active.search.dropdown .selected.item',
-  // These hold typed text, but no open list yet.
-  '.ts-wrapper.single.input-active:is(.loading, :not(.dropdown-active))',
-  '.selectize-control.single > .input-active:not(.dropdown-active)',
-  '.v-autocomplete__content .v-list-item--active',
-  'span:has(~ * [aria-expanded=true]) > :is(#aria-focused, #aria-context)',
-  'body:has([class*="css-"][class$="-menu"]) #aria-context',
-].join();
-/** Returns the text of the option that Enter would choose from an open list, and '' while the list says "Searching…". */
-const HIGHLIGHTED = `globalThis.highlighted = (field) => {
-  const root = field.getRootNode();
-  const named = root.getElementById(field.getAttribute('aria-activedescendant'));
-  const options = named?.role === 'option' ? [named] : [...root.querySelectorAll('${MARKED_OPTION}')];
-  const option = options.findLast((each) => each.checkVisibility());
-  if (option?.matches('.loading-results, .input-active')) return '';
-  const text = option && [option.ariaLabel, option.textContent].join(' ').trim().toLowerCase();
-  // Behind the option, screen readers are also told what was typed.
-  if (option?.id !== 'aria-context') return text;
-  return text.replace(/(, \\d+ of \\d+|\\d+ results? available|use up and down).*/, '');
-};`;
-
 const READ_LENGTH_AND_FOCUS = `function () {
   ${TEXT_AROUND}
-  ${HIGHLIGHTED}
   globalThis.valueBefore = this.value;
   globalThis.aroundBefore = textAround(this);
-  globalThis.highlightedBefore = highlighted(this);
   return { length: (this.value ?? this.textContent).length, hadFocus: this.matches(':focus') };
 }`;
 

@@ -1,4 +1,3 @@
-import { systemTimers } from '@velmora/core/time/timers';
 import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, SECRET_FIELD, STALE_REF } from './acting-page';
@@ -41,39 +40,35 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   const isStillThere = () => driver.nodeOf(typing.ref) !== undefined;
   const before = await heldText(driver, typing.ref, element);
   await driver.send('DOM.focus', { backendNodeId: element.backendNodeId });
-  let typed = ACTED;
-  if (isPicked(element)) await setPickedValue(driver, typing.ref, element, typing.text.trim());
-  else typed = await typeByKeys(driver, element, { ...typing, ...before }, platform, isStillThere);
-  if (!typed.ok) return typed;
-  if (typing.submit) {
-    const otherOption = () =>
-      callOn(driver, typing.ref, element.backendNodeId, OTHER_OPTION, [typing.text]).catch(nullIfRefused);
-    for (let looks = 0; looks < MOST_LOOKS && (await otherOption()); looks++)
-      await new Promise<void>((resolve) => void systemTimers.after(LOOK_EVERY_MS, resolve));
-    if ((await otherOption()) === 'old')
-      throw new Error(
-        'The text was typed, but Enter was not pressed: the list highlights another option, or none yet.',
-      );
+  const searches = typing.submit ? page.followSearches(typing.text) : null;
+  try {
+    let typed = ACTED;
+    if (isPicked(element)) await setPickedValue(driver, typing.ref, element, typing.text.trim());
+    else typed = await typeByKeys(driver, element, { ...typing, ...before }, platform, isStillThere);
+    if (!typed.ok || !searches) return typed;
+
+    // Until a list has searched, Enter would choose from the old one, such as another customer.
+    const areOver = await searches.areOver();
     if (!isStillThere())
       throw new Error('The text was typed, but the page went to another document before Enter was pressed.');
+    const hasNoOption = () =>
+      callOn(driver, typing.ref, element.backendNodeId, HAS_NO_OPTION).catch(nullIfRefused);
+    if (!areOver || (await hasNoOption()) === true)
+      throw new Error(
+        'The text was typed, but Enter was not pressed: the page has found nothing for it yet.',
+      );
     await mustFindFocus(driver);
     await press(driver, NAMED_KEYS.enter);
+    return typed;
+  } finally {
+    searches?.end();
   }
-  return typed;
 }
 
-const LOOK_EVERY_MS = 100;
-const MOST_LOOKS = 30;
-/**
- * Many lists only search once nobody has typed for a moment, or ask their server. Until then, Enter would choose from the
- * old list, such as another customer. The wait has an end because the right option may be spelled differently.
- */
-const OTHER_OPTION = `function (text) {
-  const option = highlighted(this);
-  if (option === undefined || option.includes(text.trim().toLowerCase())) return null;
-  // The list may only have opened now.
-  globalThis.highlightedBefore ??= option;
-  return option === '' || option === highlightedBefore ? 'old' : 'new';
+/** A widespread kind of list, known by what it tells screen readers, sends the form if Enter finds no option in it. */
+const HAS_NO_OPTION = `function () {
+  const menu = 'body:has(#aria-context, #aria-guidance) [class$="-menu"]';
+  return document.querySelector(menu + ':not(:has([id*="-option-"]))') !== null;
 }`;
 
 /**

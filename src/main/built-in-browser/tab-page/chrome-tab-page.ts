@@ -19,7 +19,9 @@ import { createInputGate, type InputGate, WATCH_COPIES_IN_GATE } from './input-g
 import { followOtherPrograms } from './other-programs';
 import { createPageDriver, type PageDriver } from './page-driver';
 import { type PageHoldups, watchPageHoldups } from './page-holdups';
+import { followSearches, type PageSearches } from './page-searches';
 import { followSignInWindows, type PausedRequest } from './sign-in-windows';
+import type { WaitLimits } from './wait-for';
 
 /** Everything that the program can read and do in a tab's page. The commands that start a load never fail. */
 export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'> {
@@ -41,6 +43,7 @@ export interface BrowserTabPage extends Omit<ChromeTabLoads, 'firstDocumentCame'
    * function returns a message for the agent if there was such a window.
    */
   watchWindows(): () => Promise<string | null>;
+  followSearches(text: string, limits: Omit<WaitLimits, 'ms'>): PageSearches;
   /** The key by which the Agent Downloads know this page. */
   readonly downloadKey: string;
   infoChanged(info: Pick<TargetInfo, 'url' | 'title'>): void;
@@ -201,6 +204,7 @@ export function createChromeTabPage(
         return askedForFile ?? otherProgram ?? holdups.current();
       };
     },
+    followSearches: (text, limits) => followSearches(connection, targetId, text, limits),
     downloadKey: targetId,
     infoChanged: takeInfo,
     close() {
