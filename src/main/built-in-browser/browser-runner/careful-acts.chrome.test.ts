@@ -632,8 +632,10 @@ test.each([
   },
 );
 
-test('Enter is not pressed while a list is still searching, or has found nothing', async () => {
+test('Enter is not pressed while a list is still searching, or has found nothing, or if its search fails', async () => {
   const server = browser.serve(() => {});
+  const failing = browser.serve((_, response) => void response.writeHead(503).end());
+  const lost = browser.serve((_, response) => void response.destroy());
   const typeInto = async (more: string) => {
     const tab = await agent.opens(`<form onsubmit="sent.append('送出'); return false">
       <input aria-label="客戶" ${more}</form><p id="sent"></p>`);
@@ -646,6 +648,8 @@ test('Enter is not pressed while a list is still searching, or has found nothing
   for (const { tab, typed } of [
     searching,
     await typeInto('><i id="aria-context"></i><p class="css-1x-menu"></p>'),
+    await typeInto(`oninput="fetch('${failing}?q=' + this.value)">`),
+    await typeInto(`oninput="fetch('${lost}?q=' + this.value)">`),
   ]) {
     expect(await typed).toMatchObject(failure('Enter was not pressed'));
     expect(await agent.reads(tab)).not.toContain('送出');

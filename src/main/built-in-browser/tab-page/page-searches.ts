@@ -8,7 +8,8 @@ import { pause, waitFor, type WaitLimits } from './wait-for';
 /** The page's requests that contain a typed text, such as those of a list that searches for it. */
 export interface PageSearches {
   /**
-   * Waits until the page shows the responses, and returns whether it does. Must be called once the whole text is typed.
+   * Waits until the page shows the responses, and returns whether it does. It does not if one of the requests has
+   * failed. Must be called once the whole text is typed.
    */
   areOver(): Promise<boolean>;
   end(): void;
@@ -17,6 +18,11 @@ export interface PageSearches {
 interface SentRequest {
   readonly requestId: string;
   readonly request: { readonly url: string; readonly postData?: string };
+}
+
+interface Response {
+  readonly requestId: string;
+  readonly response: { readonly status: number };
 }
 
 /** Most lists search once nobody has typed for up to half a second. */
@@ -41,8 +47,14 @@ export function followSearches(
     const sent = wordsIn(`${unescape(url)} ${postData} ${unescape(postData)}`);
     if (sought !== ' ' && sent.includes(sought)) open.add(requestId);
   });
+  // After a failed search, most pages go on showing their old list.
+  let hasFailed = false;
+  session.onOwn<Response>('Network.responseReceived', ({ requestId, response }) => {
+    hasFailed ||= open.has(requestId) && response.status >= 400;
+  });
   for (const end of ['Network.loadingFinished', 'Network.loadingFailed'])
-    session.onOwn<{ requestId: string }>(end, ({ requestId }) => {
+    session.onOwn<{ requestId: string; canceled?: boolean }>(end, ({ requestId, canceled = true }) => {
+      hasFailed ||= open.has(requestId) && !canceled;
       systemTimers.after(SHOWN_WITHIN_MS, () => open.delete(requestId) && open.size === 0 && allShown.tell());
     });
   session.onOwn<{ frame: { id: string } }>('Page.frameNavigated', ({ frame }) => {
@@ -56,7 +68,7 @@ export function followSearches(
     async areOver() {
       await pause({ ...limits, ms: BEGIN_WITHIN_MS });
       if (open.size > 0) await waitFor(allShown.on, { ...limits, ms: MOST_SEARCH_MS });
-      return open.size === 0;
+      return open.size === 0 && !hasFailed;
     },
     end: () => void isEnabled.then(session.close),
   };
