@@ -656,6 +656,14 @@ test('Enter is not pressed while a list is still searching, or has found nothing
   }
 });
 
+test('Enter does not send what a late response has put in place of the typed text', async () => {
+  const tab = await agent.opens(`<form onsubmit="sent.append('送出'); return false">
+    <input aria-label="姓名" oninput="setTimeout(() => (this.value = '舊名'), 200)"></form><p id="sent"></p>`);
+  const typed = await agent.ask('type', { ...(await agent.finds(tab, '姓名')), text: '新名', submit: true });
+  expect(typed).toMatchObject(failure('does not show the text'));
+  expect(await agent.reads(tab)).not.toContain('送出');
+});
+
 test('a quantity, a name or a time replaces the old one, also in a field that is never empty', async () => {
   const tab = await agent.opens(`<input type="number" aria-label="數量" value="1" oninput="this.value ||= 1">
     <input aria-label="名稱" value="報告" oninput="this.value ||= '未命名 1'">

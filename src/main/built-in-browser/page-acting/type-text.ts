@@ -57,6 +57,9 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
       throw new Error(
         'The text was typed, but Enter was not pressed: the page has found nothing for it yet.',
       );
+    // A late response, such as the form's saved data, may have replaced the text.
+    if (!isPicked(element) && typing.text !== '')
+      await mustHaveTaken(driver, typing.ref, element, typing.text, typing.clear ? 0 : before.length);
     await mustFindFocus(driver);
     await press(driver, NAMED_KEYS.enter);
     return typed;
