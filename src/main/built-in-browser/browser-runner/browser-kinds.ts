@@ -5,7 +5,7 @@ import {
 } from '@velmora/core/browser-request/browser-request-kinds';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import * as v from 'valibot';
-import { done } from '../../signed-requests/request-answers';
+import { done, failedWith } from '../../signed-requests/request-answers';
 import { chooseOption } from '../page-acting/choose-option';
 import { clickElement } from '../page-acting/click-element';
 import { keysOf } from '../page-acting/keys';
@@ -15,9 +15,13 @@ import { typeText } from '../page-acting/type-text';
 import { findInPage } from '../page-reading/find-in-page';
 import { pageText } from '../page-reading/page-text';
 import { snapshot } from '../page-reading/snapshot';
+import { waitFor } from '../tab-page/wait-for';
 import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
 import { actOnTab, NO_TAB, addressAndTitleOf, leaveField, readTab } from './on-tab';
 import { openPage } from './open-page';
+
+/** A page that hangs is closed without being asked. */
+const MOST_CLOSE_MS = 2_000;
 
 type CarryOuts = {
   [Kind in BrowserRequestKind]: (
@@ -63,6 +67,14 @@ const CARRY_OUTS: CarryOuts = {
     const page = browser.pageOf(conversationId, tab);
     if (!page) return NO_TAB;
     await leaveField(page, context);
+    const { driver, holdups } = page;
+    if (holdups.current() === null) {
+      // Unlike `closeTab`, this lets the page ask about text that it has not saved.
+      driver.send('Page.close').catch(() => {});
+      await waitFor(holdups.onBegin, { ...context, ms: MOST_CLOSE_MS });
+    }
+    const dialog = holdups.dialog();
+    if (dialog?.asksToStay) return failedWith(dialog.notice);
     await browser.closeTab(conversationId, tab);
     return done({ tab });
   },

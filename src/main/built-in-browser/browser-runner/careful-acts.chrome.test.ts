@@ -454,6 +454,20 @@ test.each(['open', 'close_tab'] as const)(
   },
 );
 
+test('a tab that asks about unsaved text stays open until the person has agreed', async () => {
+  const tab = await agent.opens(
+    '<textarea aria-label="草稿"></textarea><script>onbeforeunload = () => false</script>',
+  );
+  const person = await browser.sessionOn(agent.state().tabs[0]!.url);
+  await person('Page.enable');
+  await agent.does('type', { ...(await agent.finds(tab, '草稿')), text: '王小姐您好' });
+  for (let tries = 0; tries < 2; tries++)
+    expect(await agent.ask('close_tab', { tab })).toMatchObject(failure('beforeunload'));
+  // The tab may be closed before it responds.
+  void person('Page.handleJavaScriptDialog', { accept: true });
+  await expect.poll(() => agent.state().tabs).toEqual([]);
+});
+
 test('what a page does just after a changed field is left comes before the click, and a press that a stop or a dialog cuts short does not spoil the next click', async () => {
   const stop = browser.serve((_, response) => {
     browser.browserRunner.cancel('stopped');

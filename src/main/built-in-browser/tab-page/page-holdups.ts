@@ -40,6 +40,8 @@ export interface PageHoldups {
 export interface PageDialog {
   /** What `current` returns while the dialog is open. */
   readonly notice: string;
+  /** Whether the page asks if it may be left, usually because of unsaved text. */
+  readonly asksToStay: boolean;
   readonly says: string;
   readonly site: string | null;
 }
@@ -96,7 +98,8 @@ export function watchPageHoldups(
   // The dialog is left open: confirming or dismissing it is the person's decision.
   onOwn<DialogOpening>('Page.javascriptDialogOpening', ({ type, message, url }) => {
     const notice = `The page shows a dialog (${type}) that waits for the person.`;
-    dialog = { notice, says: message.slice(0, MOST_DIALOG_CHARACTERS), site: browserSite(url) };
+    const asksToStay = type === 'beforeunload';
+    dialog = { notice, asksToStay, says: message.slice(0, MOST_DIALOG_CHARACTERS), site: browserSite(url) };
     begun.tell(notice);
   });
   onOwn('Page.javascriptDialogClosed', () => (dialog = null));
