@@ -11,7 +11,7 @@ export const SAYS_FAILED =
  * of the example data, and 「沒有任何項目時」 because it is in the help of a node's setting.
  */
 export const SAYS_NONE =
-  /還沒有(?!讀到|存|亮|專案）)|尚無|目前沒有|沒有(?:可|符合|匹配|找到|任何(?!項目時))|找不到|（沒有）/;
+  /還沒有(?!讀到|存|亮|專案）)|尚無(?!評價)|目前沒有|沒有(?:可|符合|匹配|找到|任何(?!項目時))|找不到|（沒有）/;
 
 /** A text that matches one of the two above. */
 export interface Saying {
