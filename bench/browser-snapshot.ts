@@ -8,7 +8,7 @@ const card = (place: number) =>
   `<article><h2>商品 ${place}</h2><p>今天<b>特價</b></p><ul><li><a href="#${place}">看更多</a></li></ul>
    <label>數量 <input value="1"></label><button>加入</button></article>`;
 /** Most of the time is Chrome's own, so a few rounds would not show the program's small part in it. */
-const ROUNDS = 9;
+const ROUNDS = 25;
 const PAGE = Array.from({ length: 500 }, (_, place) => card(place)).join('');
 
 /** The agent's snapshot of a large page, from the signed request to its answer. */

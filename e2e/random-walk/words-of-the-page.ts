@@ -8,7 +8,8 @@ export const SAYS_FAILED =
   /(?<!^|示範|會直接)失敗(?:了?[。！]?$|，請)|讀不到|請再試一次|無法(?:儲存|讀取|載入|送出|連|取得|更新|建立|刪除)|沒有(?:存|送出|完成)/;
 /**
  * Matches messages about an empty list. 「天還沒有亮」 and 「（還沒有專案）」 must not match, because they are in a text and in a name
- * of the example data, and 「沒有任何項目時」 because it is in the help of a node's setting.
+ * of the example data, 「沒有任何項目時」 because it is in the help of a node's setting, and 「尚無評價」 because it
+ * is about a template that was read.
  */
 export const SAYS_NONE =
   /還沒有(?!讀到|存|亮|專案）)|尚無(?!評價)|目前沒有|沒有(?:可|符合|匹配|找到|任何(?!項目時))|找不到|（沒有）/;
