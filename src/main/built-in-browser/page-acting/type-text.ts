@@ -11,7 +11,6 @@ import {
 } from './field-value';
 import { PASTE } from './agent-clipboard';
 import { clearEditor } from './clear-editor';
-import { mustFindFocus } from './focused-element';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, moveToEnd, press, selectAll } from './keys';
 import { callOn, type DescribedElement } from './page-elements';
 import { described } from './picked-element';
@@ -40,11 +39,13 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
   const isStillThere = () => driver.nodeOf(typing.ref) !== undefined;
   const before = await heldText(driver, typing.ref, element);
   await driver.send('DOM.focus', { backendNodeId: element.backendNodeId });
+  const lostFocus = await followTypingFocus(driver, element, frameId);
   const searches = typing.submit ? page.followSearches(typing.text) : null;
   try {
     let typed = ACTED;
     if (isPicked(element)) await setPickedValue(driver, typing.ref, element, typing.text.trim());
-    else typed = await typeByKeys(driver, element, { ...typing, ...before }, platform, isStillThere);
+    else
+      typed = await typeByKeys(driver, element, { ...typing, ...before }, platform, isStillThere, lostFocus);
     if (!typed.ok || !searches) return typed;
 
     // Until a list has searched, Enter would choose from the old one, such as another customer.
@@ -60,7 +61,9 @@ export async function typeText(page: ActingPage, typing: Typing, platform: strin
     // A late response, such as the form's saved data, may have replaced the text.
     if (!isPicked(element) && typing.text !== '')
       await mustHaveTaken(driver, typing.ref, element, typing.text, typing.clear ? 0 : before.length);
-    await mustFindFocus(driver);
+    // Many pages send a code by themselves, and then return the focus to what had asked for it, such as a payment.
+    const lost = await lostFocus(false);
+    if (lost) throw new Error(`The text was typed, but Enter was not pressed. ${LOST_FOCUS[lost]}.`);
     await press(driver, NAMED_KEYS.enter);
     return typed;
   } finally {
@@ -101,8 +104,8 @@ async function typeByKeys(
   typing: Typing & HeldText,
   platform: string,
   isStillThere: () => boolean,
+  lostFocus: Awaited<ReturnType<typeof followTypingFocus>>,
 ): Promise<ActAnswer> {
-  const lostFocus = await followTypingFocus(driver, element, driver.frameOf(typing.ref));
   // A dialog in front of the field, for example, keeps the focus in its own fields.
   const lostAtOnce = await lostFocus(false);
   if (lostAtOnce === 'secret') return SECRET_FIELD;
