@@ -454,22 +454,28 @@ test.each(['open', 'close_tab'] as const)(
   },
 );
 
-test('Enter after a code does not press the button that had asked for it, once the page has sent the code by itself', async () => {
-  const check = browser.serve((_, response) => void setTimeout(() => response.end(), 100));
-  const tab =
-    await agent.opens(`<button onclick="log.append('已按'); dialog.showModal()">轉帳</button><p id="log"></p>
-    <dialog id="dialog"><input aria-label="驗證碼" maxlength="6"></dialog><script>
-      oninput = async ({ target }) => {
-        if (target.value.length < 6) return;
-        await fetch('${check}?code=' + target.value);
-        dialog.close();
-      };
-    </script>`);
-  await agent.does('click', await agent.finds(tab, '轉帳'));
-  const code = { ...(await agent.finds(tab, '驗證碼')), text: '123456', submit: true };
-  expect(await agent.ask('type', code)).toMatchObject(failure('Enter was not pressed'));
-  expect((await agent.reads(tab)).match(/已按/g)).toHaveLength(1);
-});
+test.each([
+  ['presses the button', 'dialog.close()'],
+  ['sends the field', 'dialog.remove(); amount.focus()'],
+])(
+  'Enter after a code never %s that had asked for it, once the page has sent the code by itself',
+  async (_, end) => {
+    const check = browser.serve((_request, response) => void setTimeout(() => response.end(), 100));
+    const tab = await agent.opens(`<input id="amount" value="500" onkeydown="log.append('已按')">
+      <button onclick="log.append('已按'); dialog.showModal()">轉帳</button><p id="log"></p>
+      <dialog id="dialog"><input aria-label="驗證碼" maxlength="6"></dialog><script>
+        oninput = async ({ target }) => {
+          if (target.value.length < 6) return;
+          await fetch('${check}?code=' + target.value);
+          ${end};
+        };
+      </script>`);
+    await agent.does('click', await agent.finds(tab, '轉帳'));
+    const code = { ...(await agent.finds(tab, '驗證碼')), text: '123456', submit: true };
+    expect(await agent.ask('type', code)).toMatchObject(failure('Enter was not pressed'));
+    expect((await agent.reads(tab)).match(/已按/g)).toHaveLength(1);
+  },
+);
 
 test('a tab that asks about unsaved text stays open until the person has agreed', async () => {
   const tab = await agent.opens(

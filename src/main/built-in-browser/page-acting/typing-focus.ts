@@ -26,10 +26,12 @@ const SELECT_IF_FULL = `function (next) {
   }
   this.focus();
 }`;
-/** If the page has replaced the field, the new one has the focus in its place. */
-export const HAS_LOST_FOCUS = `function () {
-  return this.isConnected && !this.contains(this.getRootNode().activeElement);
+/** If the page has replaced the field, the new one has the focus in its place, and shows the same text. */
+export const HAS_LOST_FOCUS = `function (shown) {
+  if (!this.isConnected) return shown !== undefined && shown !== (this.value ?? this.textContent);
+  return !this.contains(this.getRootNode().activeElement);
 }`;
+const TEXT = 'function () { return this.value ?? this.textContent; }';
 export const TAKES_TEXT = `function () {
   if (this.isContentEditable || this.ownerDocument.designMode === 'on') return true;
   const isBox = this.matches('textarea') || (this.matches('input') &&
@@ -69,7 +71,9 @@ export async function followTypingFocus(
     if (takesNoText) return 'secret';
     const next = await elementCaller(driver, focused.frameId, focused.backendNodeId);
     if ((await next(TAKES_TEXT)) !== true) return 'noTextBox';
-    if (!mayMoveOn && (await callFirst(HAS_LOST_FOCUS).catch(nullIfRefused)) === true) return 'otherField';
+    const shown = { value: await next(TEXT) };
+    if (!mayMoveOn && (await callFirst(HAS_LOST_FOCUS, shown).catch(nullIfRefused)) === true)
+      return 'otherField';
     call = next;
     if (mayMoveOn) {
       // Some pages select an old digit themselves, but only when they next draw.
