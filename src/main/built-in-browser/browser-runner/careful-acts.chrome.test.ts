@@ -413,17 +413,17 @@ test('the buttons of a shopping cart can be clicked again and again after one re
   expect(await agent.reads(tab)).toMatch(/牛奶 4 .*\s+麵包 3 .*\s+雞蛋 4 /);
 });
 
-test('a button beside words that change all the time is refused once at most', async () => {
+test('a button whose entry has got all new words is refused, but not twice in a row: they may change all the time', async () => {
   const tab = await agent.opens(`<section><p>晴天</p><button>下一張</button></section>
     <section><p>雨天</p><button>下一張</button></section>`);
   const person = await browser.sessionOn(agent.state().tabs[0]!.url);
   const outcomes = [];
-  for (const words of ['咖啡', '手機', '花蓮']) {
+  for (const words of ['咖啡', '手機', '花蓮', '書店']) {
     const next = await agent.finds(tab, '下一張');
     await person('Runtime.evaluate', { expression: `document.querySelector('p').textContent = '${words}'` });
     outcomes.push((await agent.ask('click', next)).outcome);
   }
-  expect(outcomes).toEqual(['refused', 'done', 'done']);
+  expect(outcomes).toEqual(['refused', 'done', 'refused', 'done']);
 });
 
 test('a button can be clicked after the same button of the other entry has changed its name', async () => {
