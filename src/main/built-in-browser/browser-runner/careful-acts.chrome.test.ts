@@ -413,15 +413,21 @@ test('the buttons of a shopping cart can be clicked again and again after one re
   expect(await agent.reads(tab)).toMatch(/牛奶 4 .*\s+麵包 3 .*\s+雞蛋 4 /);
 });
 
-test('a button whose entry has got all new words is refused, but not twice in a row: they may change all the time', async () => {
-  const tab = await agent.opens(`<section><p>晴天</p><button>下一張</button></section>
-    <section><p>雨天</p><button>下一張</button></section>`);
+test('an entry that has got all new words is refused until the agent has read and tried again, and once more after its next act', async () => {
+  const tab = await agent.opens(`<section><p>晴天</p><input type="checkbox" aria-label="選取"></section>
+    <section><p>雨天</p><input type="checkbox" aria-label="選取"></section>`);
   const person = await browser.sessionOn(agent.state().tabs[0]!.url);
   const outcomes = [];
-  for (const words of ['咖啡', '手機', '花蓮', '書店']) {
-    const next = await agent.finds(tab, '下一張');
+  for (const [words, place] of [
+    ['咖啡', 0],
+    ['手機', 1],
+    ['花蓮', 0],
+    ['書店', 0],
+  ] as const) {
+    const { lines } = await agent.does('find', { tab, query: '選取' });
+    const ref = /\[(e\d+)\]$/.exec(lines[place]!)![1]!;
     await person('Runtime.evaluate', { expression: `document.querySelector('p').textContent = '${words}'` });
-    outcomes.push((await agent.ask('click', next)).outcome);
+    outcomes.push((await agent.ask('choose', { tab, ref, checked: true })).outcome);
   }
   expect(outcomes).toEqual(['refused', 'done', 'refused', 'done']);
 });

@@ -143,6 +143,7 @@ export async function actOnTab(
     });
     if (!acted) return SITE_CHANGED;
     if (!acted.ok) return refused(acted.reason);
+    if (!onlyReads) driver.refusals.clear();
 
     await pause({ ms: SETTLE_MS, stop, timers });
     // Includes a tab that the act opened. Otherwise, a download that begins there after the response would count as

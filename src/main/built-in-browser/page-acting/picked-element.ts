@@ -14,13 +14,11 @@ export async function described(driver: PageDriver, ref: string): Promise<Descri
   const control = tree?.nodes.find(
     (node) => node.backendNodeId === backendNodeId && INTERACTIVE_ROLES.has(node.role),
   );
-  // Beside subtitles or changing pictures, a button would otherwise be refused again after each new read. Only the next
-  // try is let through: later, a whole new list may stand in the same elements.
+  // Beside subtitles or changing pictures, a button would otherwise be refused again after each new read.
   const wasReadAgain = (driver.refusals.get(ref) ?? place) !== place;
   if (control && isOtherPlace(place, placeOf(control, place.entryId), !wasReadAgain)) {
     driver.refusals.set(ref, place);
     return null;
   }
-  driver.refusals.clear();
   return describeNode(driver, { backendNodeId });
 }

@@ -29,7 +29,7 @@ export interface PageDriver extends ChromeTabLayers {
   frameOf(ref: string): string | undefined;
   /** Where the element stood when the agent last read it. */
   placeOf(ref: string): ControlPlace | undefined;
-  /** For each reference that was refused since the last act that was not, the place that the agent had read. */
+  /** The references refused since the last act that was carried out, each with the place that the agent had read. */
   readonly refusals: Map<string, ControlPlace>;
   /** A number that changes with each new document of the main frame. */
   documentNumber(): number;
