@@ -413,7 +413,7 @@ test('the buttons of a shopping cart can be clicked again and again after one re
   expect(await agent.reads(tab)).toMatch(/牛奶 4 .*\s+麵包 3 .*\s+雞蛋 4 /);
 });
 
-test('an entry that has got all new words is refused until the agent has read and tried again, and once more after its next act', async () => {
+test('an entry with all new words is refused once, and again after the next act, since the words may change all the time', async () => {
   const tab = await agent.opens(`<section><p>晴天</p><input type="checkbox" aria-label="選取"></section>
     <section><p>雨天</p><input type="checkbox" aria-label="選取"></section>`);
   const person = await browser.sessionOn(agent.state().tabs[0]!.url);
