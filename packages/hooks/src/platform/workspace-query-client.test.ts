@@ -12,8 +12,7 @@ test('a write that waits for the connection after its screen was closed does not
   void write.mutate();
   closeScreen();
 
-  const started = vi.spyOn(globalThis, 'setTimeout');
-  onTestFinished(() => started.mockRestore());
-  vi.advanceTimersByTime(10_000);
-  expect(started.mock.calls.length).toBeLessThan(20);
+  const begun = Date.now();
+  for (let timer = 0; timer < 20; timer++) vi.advanceTimersToNextTimer();
+  expect(Date.now() - begun).toBeGreaterThan(10_000);
 });

@@ -14,7 +14,7 @@ function runnerWith({ url = 'about:blank', title = '', secret = '', ownSite = ''
   const page = {
     url: () => tab.url,
     downloadKey: 'tab',
-    driver: { heldSecrets: { all: () => [secret] } },
+    driver: { heldSecrets: { all: () => [secret] }, setFocused: async () => {} },
     holdups: { dialog: () => null },
   } as unknown as BrowserTabPage;
   const tabs = { pageOf: () => page, pagesOf: () => [page], tabsOf: () => [{ ...tab }] };
