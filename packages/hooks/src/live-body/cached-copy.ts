@@ -50,6 +50,7 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
   const copy = { saved: null as MaybeBody, inFlight: null as MaybeBody, waiting: null as MaybeBody };
   const reads = { waiting: null as ReadBody | null, promised: 0 };
   let cancelWait = () => {};
+  let marks = 0;
   let failuresInARow = 0;
   let isStopped = false;
 
@@ -86,8 +87,9 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
       copy.waiting = null;
       if (!shouldSave(copy.saved, json)) return;
       copy.inFlight = json;
+      const marksBefore = marks;
       await save(json);
-      copy.saved = json;
+      if (marks === marksBefore) copy.saved = json;
       failuresInARow = 0;
     } catch (error) {
       copy.waiting ??= copy.inFlight;
@@ -124,6 +126,7 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
       waitAgain();
     },
     markSaved(json) {
+      marks++;
       copy.saved = json;
     },
     waiting: () => Boolean(copy.waiting || reads.waiting) || reads.promised > 0,

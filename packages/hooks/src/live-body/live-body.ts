@@ -241,8 +241,11 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       // After a change that was made in this window, `mayWrite` also allows the updates to be sent that were created
       // from the copy. A colleague's change must not cause that.
       document.doc.on('update', (_update, origin) => {
-        if (isRemote(origin)) updatesReceived++;
-        else mayWrite();
+        if (isRemote(origin)) {
+          updatesReceived++;
+          // The site's copy may contain this change, so that the next own one must be saved even if it undoes it.
+          cachedCopy.markSaved();
+        } else mayWrite();
         if (origin === CORRECTION) cachedCopy.queueRead(readBody);
       });
       // Once the body can be shown again, this editor no longer has the current one, so a new editor must be created.
@@ -391,7 +394,9 @@ export function createLiveBody<Loaded extends LoadedBody>(host: LiveBodyHost<Loa
       const isUnsent = session.unsent().bytes > 0;
       if (isUnsent || !reached.catchUp) reached.lastShown = readBody();
       delivery.close(reached.isRead || flags.beganHere ? undefined : seedIfEmpty);
-      // `stop` reads the editor now, but the copy is saved after the last update.
+      // `stop` reads the editor now, but the copy is saved after the last update. One that was read before may lack what
+      // others have written since.
+      if (cachedCopy.waiting()) cachedCopy.queueRead(readBody);
       void cachedCopy.stop();
       reached.catchUp?.stop();
       session.stop();

@@ -98,12 +98,14 @@ export function createCustomLinkStore(
       const { draft, saved } = store.getState();
       if (link === saved) return;
       follows += 1;
+      // While another link is being sent, the person may have typed the old one again.
+      const isUntouched = draft.trim() === saved.trim() && draft.trim() === lastSent;
       lastSent = link.trim();
       // The response to the newest save was lost, but the site has stored it.
       const isDone = link !== '' && draft.trim() === link;
       store.setState({
         saved: link,
-        draft: draft.trim() === saved.trim() ? link : draft,
+        draft: isUntouched ? link : draft,
         ...(isDone && { error: null }),
       });
     },

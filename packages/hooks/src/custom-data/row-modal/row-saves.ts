@@ -77,7 +77,7 @@ export function createRowSaves(options: RowSavesOptions): RowSaves {
   async function sendTitle(id: string, words: string): Promise<void> {
     try {
       const fresh = await sender.saveTitle(id, words);
-      title.saved(words, fresh.title ?? '');
+      title.saved(words, fresh.title ?? '', save.isOutdated());
       showSavedRow(fresh, { title: fresh.title });
     } catch (error) {
       if (failureOf(error)?.status === 422 && lastRefused !== words) {

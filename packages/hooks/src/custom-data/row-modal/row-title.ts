@@ -24,7 +24,7 @@ export interface RowTitle {
   /** Shows the Default Value of a new row. It is sent when the row exists. */
   seed(title: string): void;
   /** Called when the site has saved `words`. `asStored` may have been trimmed. */
-  saved(words: string, asStored: string): void;
+  saved(words: string, asStored: string, isOutdated: boolean): void;
   /** Whether the site may lack something that was typed. */
   isUnsent(): boolean;
 }
@@ -72,10 +72,10 @@ export function createRowTitle({ stored, canEdit, creation, queue }: RowTitleOpt
       seeded = title;
       store.setState({ draft: title });
     },
-    saved(words, asStored) {
+    saved(words, asStored, isOutdated) {
       atSite = asStored;
       agreed = words;
-      if (queuedNow() === words) store.setState({ queued: null });
+      if (queuedNow() === words && !isOutdated) store.setState({ queued: null });
     },
     isUnsent: () => queuedNow() !== null,
   };

@@ -19,7 +19,7 @@ function open() {
     timers,
     savedTitle: () => row.title,
     onRenamed: (title: string) => void (row.title = title),
-    pendingRenames: new Map<string, string>(),
+    pendingRenames: new Map<string, { title: string }>(),
     backgroundSender: createBackgroundSender({ unsavedWork, signOutHasBegun: () => false, timers }),
   };
   const draw = () => createPageTitle(shared).getState;

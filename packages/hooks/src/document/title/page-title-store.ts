@@ -15,7 +15,7 @@ export type OnRenamed = (title: string, pageId: string, editedAt: string | null)
  * The titles that are being saved, by the page's id. If a page is opened again before its row has the new title, it
  * starts with that.
  */
-export type PendingRenames = Map<string, string>;
+export type PendingRenames = Map<string, { title: string }>;
 
 export interface PageTitleState {
   draft: string;
@@ -68,11 +68,11 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   const { pageId, pendingRenames, backgroundSender, timers } = parts;
   const queueName = `page-title:${pageId}`;
   const firstDraft =
-    pendingRenames.get(pageId) ?? backgroundSender.textsOf(queueName).at(-1) ?? parts.savedTitle();
+    pendingRenames.get(pageId)?.title ?? backgroundSender.textsOf(queueName).at(-1) ?? parts.savedTitle();
   /** Null if the title of the site is unknown, because a request has failed or may overwrite a restored title. */
   let lastSent: string | null = firstDraft.trim();
   /** The title that was not saved yet when the page was closed. */
-  let lastTyped: string | null = null;
+  let lastTyped: { title: string } | null = null;
   let beforeComposition: string | null = null;
   /** The time of the newest row, and the titles that were replaced from here. Older rows may arrive late. */
   let newestRowAt = -Infinity;
@@ -82,10 +82,10 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
   const isBeingSaved = () => pendingRenames.has(pageId) || backgroundSender.holdsReplaceable(queueName);
   /** Forgets the pending rename, unless a newer one of the same page has started since. */
-  const endPending = (title: string | null) =>
-    pendingRenames.get(pageId) === title && pendingRenames.delete(pageId);
+  const endPending = (pending: { title: string } | null) =>
+    pendingRenames.get(pageId) === pending && pendingRenames.delete(pageId);
 
-  async function rename(title: string): Promise<string> {
+  async function rename(title: string, pending: { title: string } | null = null): Promise<string> {
     const editedAt = await parts.rename(pageId, title);
     // If the response was slow, a colleague may have renamed the page since. If both titles were saved in the same
     // second, theirs may also be the older one. The row with our title then arrives later.
@@ -94,7 +94,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     const titleNow = isRowNewer ? rowTitle : title;
     if (titleNow === title) parts.onRenamed(title, pageId, editedAt);
     else if (store.getState().draft.trim() === title) setDraft(titleNow);
-    endPending(title);
+    endPending(pending);
     return titleNow;
   }
 
@@ -103,13 +103,14 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       // An empty title is never sent. If an earlier title could not be saved, that is sent again instead.
       const title = words.trim() || store.getState().renameFailure?.title;
       if (!title || title === lastSent) return;
-      if (lastTyped === null) pendingRenames.set(pageId, title);
+      const pending = { title };
+      if (lastTyped === null) pendingRenames.set(pageId, pending);
       else if (wasReplaced()) return;
       lastSent = title;
       replaced.add(parts.savedTitle()).delete(title);
       try {
         if (backgroundSender.textsOf(queueName).length > 0) await backgroundSender.supersede(queueName);
-        const titleNow = await rename(title);
+        const titleNow = await rename(title, pending);
         if (lastSent === title) lastSent = titleNow;
         store.setState({ renameFailure: null });
       } catch (error) {
@@ -132,7 +133,9 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
   /** Sends the waiting title. If that fails, it is repeated after the page was closed. */
   async function end(): Promise<void> {
-    if (typedTitle()) pendingRenames.set(pageId, typedTitle());
+    // An earlier opening of the page that still has a title to send leaves that to this one, even if it is the same.
+    if (pendingRenames.has(pageId)) lastSent = null;
+    if (typedTitle()) pendingRenames.set(pageId, { title: typedTitle() });
     lastTyped = pendingRenames.get(pageId) ?? null;
     await saves.end();
     const failure = store.getState().renameFailure;
@@ -205,7 +208,9 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
 
       const isShown = title.trim() === get().draft.trim();
       const isTyped = beforeComposition !== null || saves.isUnsent() || typedTitle() !== lastSent;
-      if (isShown || isTyped || isBeingSaved()) return;
+      if (isShown || isBeingSaved()) return;
+      // The person may be typing the title again that was sent last. Now it must be sent once more.
+      if (isTyped) return void (lastSent = null);
       lastSent = title.trim();
       setDraft(title);
     },

@@ -76,6 +76,7 @@ export function createRoleCardStore({
       async send(patch) {
         if (isRemoving()) throw new Error('The role is being deleted.');
         const { name, capabilities } = get();
+        const underWay = changed;
         const sent = patch.capabilities ?? (roleId ? null : capabilities);
         try {
           const saved = await save({
@@ -88,7 +89,10 @@ export function createRoleCardStore({
           roleId = saved.id;
           const drawn = get();
           if (sent)
-            changed = changed.filter((value) => sent.includes(value) !== drawn.capabilities.includes(value));
+            changed = changed.filter(
+              (value) =>
+                !underWay.includes(value) || sent.includes(value) !== drawn.capabilities.includes(value),
+            );
           nameOnSite = saved.name;
           if (patch.name !== undefined) isNameTyped = drawn.name !== patch.name;
           follow(saved);
