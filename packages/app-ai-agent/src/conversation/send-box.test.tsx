@@ -226,7 +226,7 @@ test('"/" lists the skills of the Agent, even if it is typed before they are rea
   await expect.poll(() => (box.element() as HTMLTextAreaElement).value).toMatch(/^\/\S+ $/);
 });
 
-test('each conversation keeps its unsent text, also that of an edit, and typing is not interrupted when a draft becomes a conversation', async () => {
+test('each conversation keeps its unsent text, also an edit, and typing is not interrupted when a draft becomes a conversation', async () => {
   const { site, box, button, messagesWith } = await openAiChat({ app, data: { ...data, work_folders: [] } });
   await box.click();
   await userEvent.keyboard('問到一半');
@@ -253,7 +253,7 @@ test('each conversation keeps its unsent text, also that of an edit, and typing 
   await site.services.agent.script([{ say: '一千元。' }]);
   await userEvent.click(box);
   await userEvent.keyboard('{Enter}');
-  await expect.poll(() => site.askedFor(replyStreamEndpoints.reply)).toHaveLength(1);
+  await expect.poll(() => site.askedFor(replyStreamEndpoints.askAgain)).toHaveLength(1);
   // Both replies must end before the test's site is closed.
   await expect.poll(() => messagesWith('一千元。')).toHaveLength(1);
   await expect.element(page.getByRole('button', { name: /正在回覆|中止回覆/ })).not.toBeInTheDocument();

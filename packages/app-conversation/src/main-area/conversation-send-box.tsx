@@ -47,7 +47,6 @@ export function ConversationSendBox({ conversation, onSend, onHeightChange }: Co
       <ScheduledLine conversation={conversation} />
       <MessageInput
         place={conversation.id}
-        conversationId={conversation.id}
         keptAs={conversation.id}
         takesOver={boxesBefore ?? []}
         owner={conversationOwner(conversation)}

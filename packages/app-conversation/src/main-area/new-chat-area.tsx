@@ -39,7 +39,6 @@ export function NewChatArea({ newChat, onOpenMobileSidebar }: NewChatAreaProps) 
           key={box}
           place={box}
           keptAs={box}
-          conversationId={null}
           sending={false}
           online={online}
           onSend={null}

@@ -29,7 +29,6 @@ export function ThreadSendBox({ conversation, parentId, onHeightChange }: Thread
       {conversation && <ScheduledLine conversation={conversation} parentId={parentId} />}
       <MessageInput
         place={parentId}
-        conversationId={conversation?.id ?? null}
         keptAs={parentId}
         owner={conversation && conversationOwner(conversation)}
         sending={sending}

@@ -7,11 +7,11 @@ export interface EditLineProps {
   original: string;
   /** True if the conversation has gone on since the edit began, for instance in another window. */
   isOutdated: boolean;
-  onEnd(): void;
+  onCancel(): void;
 }
 
 /** Says above the text of a send box whether it will replace an earlier message. */
-export function EditLine({ original, isOutdated, onEnd }: EditLineProps) {
+export function EditLine({ original, isOutdated, onCancel }: EditLineProps) {
   return (
     <div
       role="status"
@@ -22,7 +22,7 @@ export function EditLine({ original, isOutdated, onEnd }: EditLineProps) {
         {isOutdated ? '這則提問後面已有新的訊息，送出後成為新的提問' : '修改提問，送出後取代它和後面的回答'}
       </span>
       <span className="min-w-0 grow truncate text-ink">{toVisibleText(original)}</span>
-      <IconButton label="取消修改" data-tip="取消修改（Esc）" onClick={() => onEnd()}>
+      <IconButton label="取消修改" data-tip="取消修改" onClick={() => onCancel()}>
         <ConversationIcon name="close" size="3.5" />
       </IconButton>
     </div>

@@ -40,7 +40,6 @@ async function openBox(first: Shown = {}) {
         <MessageInput
           key={visit}
           place="c1"
-          conversationId="c1"
           sending={false}
           online
           {...props}
@@ -407,7 +406,7 @@ describe('attachments', () => {
 });
 
 describe('in an AI conversation', () => {
-  const draft = { conversationId: 'c1', messageId: 'm1', content: 'old', startedAt: 1 };
+  const draft = { messageId: 'm1', content: 'old', startedAt: 1 };
 
   async function openAiBox(ai: AiSendBoxParts = {}) {
     const onEditDraftEnded = vi.fn<() => void>();
@@ -424,9 +423,7 @@ describe('in an AI conversation', () => {
     await paste(textFile('own.txt'));
     await expect.element(attached).toHaveTextContent('own.txt');
     await uploaded();
-    showAi({ editDraft: { ...draft, conversationId: 'c2' } });
-    await expectWords('mine');
-    showAi({ editDraft: { ...draft, startedAt: 2, assets: [old] } });
+    showAi({ editDraft: { ...draft, assets: [old] } });
     await expect.element(page.getByRole('status').filter({ has: editLine })).toHaveTextContent('old');
     await expect.element(attached).toHaveTextContent('old.txt');
     await expectAccessible(page.getByRole('main'));
@@ -438,53 +435,57 @@ describe('in an AI conversation', () => {
     await expect.element(editLine).not.toBeInTheDocument();
   });
 
-  test.each(['Escape', '×'])('%s ends an edit, and the next message replaces nothing', async (way) => {
-    const { showAi, sent, ends } = await openAiBox();
+  test('Escape ends no edit. × does, and offers the changed text for copying', async () => {
+    const { showAi, sent, ends, copied } = await openAiBox();
     await type('mine');
     showAi({ editDraft: draft });
-    await type('{Control>}a{/Control}other');
-    if (way === '×') await button('取消修改').click();
-    else await type('{Escape}');
+    await type('er{Escape}');
+    await expectWords('older');
+    expect(ends()).toBe(0);
+    await button('取消修改').click();
     showAi({ editDraft: null });
     await expectWords('mine');
+    await button('複製修改的文字').click();
+    expect(copied).toEqual(['older']);
     await box.click();
     await type('{Enter}');
     expect([sent, ends()]).toEqual([[{ content: 'mine' }], 1]);
   });
 
-  test.each([
-    ['changed', 'er', 'older'],
-    ['not changed', '', 'mine'],
-  ])('an edit ends when the person leaves. If its text was %s, "%s" stays', async (_, keys, left) => {
-    const { show, showAi, sent, ends } = await openAiBox();
-    show({ keptAs: 'c1' });
-    show({ visit: 2 });
+  test('an edit that was changed is still one when the person returns. Its box does not get back the former text, which is offered for copying', async () => {
+    const { show, showAi, sent, ends, copied } = await openAiBox();
+    show({ keptAs: 'c1', visit: 2 });
     await box.click();
     await type('mine');
     showAi({ editDraft: draft });
-    if (keys) await type(keys);
-    show({ visit: 3, keptAs: 'c2', conversationId: 'c2' });
-    await expect.poll(ends).toBe(1);
-    showAi({ editDraft: null });
-    show({ visit: 4, keptAs: 'c1', conversationId: 'c1' });
-    await expectWords(left);
+    await type('er');
+    show({ keptAs: 'c2', visit: 3, ai: {} });
+    await expectWords('');
+    await button('複製原本的文字').click();
+    expect(copied).toEqual(['mine']);
+
+    // The conversation is still being looked for when its box is shown again.
+    show({ keptAs: 'c1', visit: 4 });
+    await expectWords('older');
+    showAi({ editDraft: draft });
+    await expect.element(editLine).toBeVisible();
     await box.click();
-    await type('{Enter}');
-    expect(sent).toEqual([{ content: left }]);
+    await type('!{Enter}');
+    expect([sent, ends()]).toEqual([[{ content: 'older!', replacesMessageId: 'm1' }], 0]);
+    await expectWords('');
   });
 
-  test('emptying the box ends the edit and removes its attachments, but not those that the person attached', async () => {
-    const { showAi, ends } = await openAiBox();
-    await paste(textFile('own.txt'));
-    await expect.element(button('移除「own.txt」')).toBeVisible();
-    await uploaded();
-    showAi({ editDraft: { ...draft, content: '', assets: [old] } });
-    await expect.element(attached).toHaveTextContent('old.txt');
-    expect(ends()).toBe(0);
-    await type('x{Backspace}');
-    await expect.element(attached).toHaveTextContent('own.txt');
-    await expect.element(attached).toHaveLength(1);
-    expect(ends()).toBe(1);
+  test('an edit that was not changed ends when the person leaves', async () => {
+    const { show, showAi, ends } = await openAiBox();
+    show({ keptAs: 'c1', visit: 2 });
+    await box.click();
+    await type('mine');
+    showAi({ editDraft: draft });
+    show({ keptAs: 'c2', visit: 3 });
+    await expect.poll(ends).toBe(1);
+    showAi({ editDraft: null });
+    show({ keptAs: 'c1', visit: 4 });
+    await expectWords('mine');
   });
 
   test('starts with the initial message, is filled only by a prompt that is picked later, and inserts spoken text at the caret', async () => {
@@ -586,6 +587,32 @@ describe('the `/` and `@` menus', () => {
     await expect
       .poll(() => sent.map(({ content }) => content))
       .toEqual(['/remove', '@陳柏翰請看', '@大家請看']);
+  });
+
+  test('Ctrl+Z takes back a picked name, spoken words and a second press on 編輯, each by itself', async () => {
+    onTestFinished(keepUndoInBox(document));
+    const speech: AiSendBoxParts['speech'] = ({ placeWords }) => (
+      <button onClick={() => placeWords('說', atPress())}>麥克風</button>
+    );
+    const { showAi } = await openBox({ palettes, ai: { speech } });
+    const undo = () => type('{Control>}z{/Control}');
+    await type('請 @林{Enter}');
+    await expectWords('請 @林怡君 ');
+    await expectListed();
+    await button('麥克風').click();
+    await expectWords('請 @林怡君 說');
+    await undo();
+    await expectWords('請 @林怡君 ');
+    await undo();
+    await expectWords('請 @林');
+
+    const edit = { messageId: 'm1', content: 'old', startedAt: 1 };
+    showAi({ editDraft: edit });
+    await type('er');
+    showAi({ editDraft: { ...edit, startedAt: 2 } });
+    await expectWords('old');
+    await undo();
+    await expectWords('older');
   });
 
   test('Enter picks the item that was highlighted, also if others have come or gone meanwhile', async () => {

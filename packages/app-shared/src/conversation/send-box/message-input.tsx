@@ -13,7 +13,6 @@ import { chatDisplaySettingsStore } from '@velmora/core/web/chat-display-setting
 import { focusIsHeld } from '@velmora/core/web/keyboard/focus-is-held';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress } from '@velmora/core/web/press/at-press';
-import { useEscapeCapture } from '@velmora/hooks/shared/use-escape-capture';
 import { useWorkStopHold } from '@velmora/hooks/conversation/use-work-stop-hold';
 import { useJustShown } from '@velmora/ui/button/use-just-shown';
 import {
@@ -53,8 +52,6 @@ import { type SendBoxWords, useWordsAtCaret } from './use-words-at-caret';
 export interface MessageInputProps {
   /** Names the conversation or thread that the box writes to. A message that failed is shown only there. */
   place: string;
-  /** The conversation that the box writes to. Null if it is only created by the first message. */
-  conversationId: string | null;
   /**
    * The key under which text and attachments are kept while the person is elsewhere. Use it as the `key` of the box
    * too.
@@ -134,20 +131,16 @@ export function MessageInput(props: MessageInputProps) {
   const atCaret = useWordsAtCaret(textArea, words, setWords);
   const palette = useChatPaletteMenu({ textArea, words, palettes, onPicked: atCaret.write });
   const [takenOver, setTakenOver] = useState(0);
-  useBoxFills(ai, textArea, setWords);
+  useBoxFills(ai, textArea, atCaret.write);
   const edit = useBoxEdit({
     ...ai,
-    conversationId: props.conversationId,
+    keptPlace,
     words,
     setWords,
+    write: atCaret.write,
     kept,
     attachments,
   });
-  useEscapeCapture(
-    () => textArea,
-    () => edit?.end(),
-    () => edit !== null && !palette.isOpen(),
-  );
   const stopHold = useWorkStopHold();
   const { connectivity } = useWorkspaceConnectivity();
   // While a send box is shown, the page stays online in a short gap of the connection, and a message waits for its end.
@@ -248,7 +241,7 @@ export function MessageInput(props: MessageInputProps) {
         className="relative rounded-lg border border-edge bg-surface-3 outline-primary [anchor-name:--under-toasts] has-[textarea:focus]:border-primary has-[textarea:focus]:outline-1"
       >
         {edit && (
-          <EditLine original={edit.original} isOutdated={ai.editIsOutdated ?? false} onEnd={edit.end} />
+          <EditLine original={edit.original} isOutdated={ai.editIsOutdated ?? false} onCancel={edit.cancel} />
         )}
         <SendBoxAttachmentStrip
           items={attachments.items}

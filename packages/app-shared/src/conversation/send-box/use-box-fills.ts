@@ -1,8 +1,7 @@
 import { filledWith } from '@velmora/core/conversation/send-box/box-words';
 import type { StarterPromptPick } from '@velmora/core/conversation/send-box/edit-draft';
-import { writeAsTyped } from '@velmora/core/web/keyboard/write-as-typed';
-import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useState } from 'react';
+import type { WordsAtCaret } from './use-words-at-caret';
 
 export interface BoxFillSources {
   /** The initial text of the box. */
@@ -17,7 +16,7 @@ export interface BoxFillSources {
 export function useBoxFills(
   { initialMessage = null, starterPromptPick }: BoxFillSources,
   textArea: HTMLTextAreaElement | null,
-  setWords: (words: string) => void,
+  write: WordsAtCaret['write'],
 ): void {
   const pickedAt = starterPromptPick?.pickedAt;
   const [seen, setSeen] = useState({ initialMessage: null as string | null, pickedAt });
@@ -29,11 +28,7 @@ export function useBoxFills(
     else if (initialMessage) setFill({ words: filledWith(initialMessage) });
   }
 
-  const latest = useLatest({ setWords });
   useLayoutEffect(() => {
-    if (!fill || !textArea) return;
-    queueMicrotask(() => {
-      if (!writeAsTyped(textArea, fill.words)) latest.read().setWords(fill.words);
-    });
-  }, [fill, textArea, latest]);
+    if (fill && textArea) queueMicrotask(() => write({ text: fill.words, caret: fill.words.length }));
+  }, [fill, textArea, write]);
 }

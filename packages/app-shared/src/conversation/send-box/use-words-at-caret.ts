@@ -1,5 +1,6 @@
 import { withWordsAtCaret, type WordsWithCaret } from '@velmora/core/conversation/send-box/box-words';
 import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
+import { writeAsTyped } from '@velmora/core/web/keyboard/write-as-typed';
 import type { Press } from '@velmora/core/web/press/at-press';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useLayoutEffect, useMemo, useState } from 'react';
@@ -11,7 +12,10 @@ export interface SendBoxWords {
 }
 
 export interface WordsAtCaret extends SendBoxWords {
-  /** Replaces the whole text. Afterwards, the box has the focus and the caret is at the given position. */
+  /**
+   * Replaces the whole text, which the person can undo. Afterwards, the box has the focus and the caret is at the given
+   * position. Must not be called while React draws.
+   */
   write(written: WordsWithCaret): void;
 }
 
@@ -21,19 +25,19 @@ export function useWordsAtCaret(
   setWords: (words: string) => void,
 ): WordsAtCaret {
   // This is an object, so that the same position can be set again.
-  const [wanted, setWanted] = useState<{ caret: number; takesFocus: boolean } | null>(null);
+  const [wanted, setWanted] = useState<{ caret: number } | null>(null);
   const latest = useLatest({ textArea, words });
 
   useLayoutEffect(() => {
-    if (!textArea || !wanted) return;
-    textArea.setSelectionRange(wanted.caret, wanted.caret);
-    if (wanted.takesFocus) textArea.focus();
+    if (wanted) textArea?.setSelectionRange(wanted.caret, wanted.caret);
   }, [textArea, wanted]);
 
   return useMemo(() => {
     const write = ({ text, caret }: WordsWithCaret, takesFocus: boolean) => {
+      const { textArea: area } = latest.read();
+      if (area && takesFocus && writeAsTyped(area, text)) return area.setSelectionRange(caret, caret);
       setWords(text);
-      setWanted({ caret, takesFocus });
+      setWanted({ caret });
     };
     return {
       write: (written) => write(written, true),
@@ -48,7 +52,7 @@ export function useWordsAtCaret(
               area?.selectionEnd ?? text.length,
               placed,
             ),
-            press.isStillWaiting(),
+            press.isStillWaiting() || area === document.activeElement,
           );
         });
       },

@@ -2,7 +2,6 @@ import type { SentAsset } from '../message-attachments';
 
 /** An earlier message whose text was put back into the send box. The next send replaces that message. */
 export interface EditDraft {
-  conversationId: string;
   messageId: string;
   content: string;
   /** The attachments of that message, which are put into the box too. Otherwise the edit would remove them. */
@@ -16,11 +15,4 @@ export interface StarterPromptPick {
   words: string;
   /** A number that grows with each click, so that clicking the same prompt again fills the box again. */
   pickedAt: number;
-}
-
-export function editDraftFor(
-  draft: EditDraft | null | undefined,
-  conversationId: string | null | undefined,
-): EditDraft | null {
-  return draft && draft.conversationId === conversationId ? draft : null;
 }

@@ -40,12 +40,13 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   const online = useAiChat((state) => state.online);
   const isFound = useAiChat((state) => state.hasDatabase && state.lookedFor === null);
   const editDraft = useAiChat(openEditDraft);
+  // Only the messages tell what an edit replaces when the person returns to it.
+  const isEditUnread = useAiMessages(({ loading }) => editDraft !== null && loading);
   const editIsOutdated = useAiMessages(
     ({ messages }) => editDraft !== null && !isOfLastTurn(messages, editDraft.messageId),
   );
   const starterPromptPick = useAiChat((state) => state.starterPromptPick);
   const open = useAiChat((state) => state.activeConversation);
-  const conversationId = open?.id ?? null;
   const draftFolder = useAiChat((state) => state.pickedFolders[DRAFT_CONVERSATION_ID] ?? null);
   const quickStartWords = useAiChat((state) => state.quickStartWords);
   const initialMessage = entry && quickStartWords;
@@ -72,13 +73,12 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
       <MessageInput
         key={place}
         place={place}
-        conversationId={conversationId}
         keptAs={place}
         owner={aiTextOwner(open, coding ? draftFolder : null)}
         takesOver={boxesToTakeOver.map((box) => `${environment.app}:${box}`)}
         sending={sending}
         online={online}
-        onSend={isFound ? sendBox.send : null}
+        onSend={isFound && !isEditUnread ? sendBox.send : null}
         onInputHeightChange={() => messageList.current?.scrollToBottom()}
         palettes={palettes}
         ai={{
@@ -91,8 +91,8 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           onStop: () => chat.getState().abortStream(),
           workStop,
           editDraft,
-          editIsOutdated,
-          onEditDraftEnded: chat.getState().clearEditDraft,
+          editIsOutdated: editIsOutdated && !isEditUnread,
+          onEditDraftEnded: () => open && chat.getState().clearEditDraft(open.id),
           starterPromptPick,
           leading: (
             <SendBoxSettingsButton

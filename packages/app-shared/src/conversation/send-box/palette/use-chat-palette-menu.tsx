@@ -91,8 +91,9 @@ export function useChatPaletteMenu({
 
   function pick(item: unknown): void {
     if (!asked || !palette) return;
-    close();
     onPicked(withWordsAtCaret(words, asked.start, asked.end, `${palette.insertOf(item)} `));
+    // The box has reported its new text as typed, which may open the menu again.
+    close();
   }
 
   function onKeyDown(event: KeyboardEvent): void {

@@ -66,7 +66,7 @@ test('the state of one conversation is cleared when another opens, but not for a
   state().showMessageOnOpen('B', 'hit');
 
   state().setActiveConversation({ ...A, title: '新標題' });
-  expect(state()).toMatchObject({ conversationMode: 'task', editDraft: { startedAt: 1 } });
+  expect(state()).toMatchObject({ conversationMode: 'task', editDrafts: { A: { startedAt: 1 } } });
   state().setActiveConversation(B);
   expect(state()).toMatchObject({
     conversationMode: 'auto',

@@ -1,51 +1,50 @@
 import type { SentAsset } from '@velmora/core/conversation/message-attachments';
-import {
-  type EditDraft,
-  editDraftFor,
-  type StarterPromptPick,
-} from '@velmora/core/conversation/send-box/edit-draft';
+import type { EditDraft, StarterPromptPick } from '@velmora/core/conversation/send-box/edit-draft';
 import type { AiChatState, AiSliceCreator } from './ai-chat-state';
 
 // Values that one screen of the chat sets and another one reads.
 
 export interface AiEditDraftSlice {
-  editDraft: EditDraft | null;
+  /** By their conversations, because a changed one is kept while the person is elsewhere. */
+  editDrafts: Readonly<Record<string, EditDraft>>;
   startEditDraft(
     conversationId: string,
     messageId: string,
     content: string,
     assets?: readonly SentAsset[],
   ): void;
-  clearEditDraft(): void;
+  clearEditDraft(conversationId: string): void;
 }
 
 export function createAiEditDraftSlice(): AiSliceCreator<AiEditDraftSlice> {
   let starts = 0;
   return (set, get) => ({
-    editDraft: null,
+    editDrafts: {},
     startEditDraft: (conversationId, messageId, content, assets = []) =>
       set({
-        editDraft: {
-          conversationId,
-          messageId,
-          content,
-          startedAt: ++starts,
-          ...(assets.length > 0 && { assets }),
+        editDrafts: {
+          ...get().editDrafts,
+          [conversationId]: {
+            messageId,
+            content,
+            startedAt: ++starts,
+            ...(assets.length > 0 && { assets }),
+          },
         },
       }),
-    clearEditDraft() {
-      if (get().editDraft) set({ editDraft: null });
+    clearEditDraft(conversationId) {
+      const { [conversationId]: _, ...editDrafts } = get().editDrafts;
+      set({ editDrafts });
     },
   });
 }
 
 /** The message that is being edited in the open conversation. */
-export function openEditDraft({
+export const openEditDraft = ({
   activeConversation,
-  editDraft,
-}: Pick<AiChatState, 'activeConversation' | 'editDraft'>): EditDraft | null {
-  return editDraftFor(editDraft, activeConversation?.id);
-}
+  editDrafts,
+}: Pick<AiChatState, 'activeConversation' | 'editDrafts'>): EditDraft | null =>
+  (activeConversation && editDrafts[activeConversation.id]) ?? null;
 
 export interface AiQuickStartSlice {
   /** The text with which the program was started. Null once a send box has shown it. */
