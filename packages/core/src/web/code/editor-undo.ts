@@ -1,6 +1,6 @@
 import { redo, undo } from '@codemirror/commands';
-import { type Extension, Prec } from '@codemirror/state';
-import { EditorView } from '@codemirror/view';
+import { type Extension, Prec, Transaction } from '@codemirror/state';
+import { EditorView, type ViewUpdate } from '@codemirror/view';
 import { listenToPageKeys } from '../keyboard/page-keys';
 import { undoShortcutOf } from '../keyboard/undo-shortcut';
 
@@ -40,7 +40,17 @@ export const undoKeys: Extension = Prec.highest([
     },
   }),
   EditorView.domEventObservers({ focus: (_, box) => noteUsedEditor(box) }),
+  EditorView.updateListener.of(putCaretBehindRedo),
 ]);
+
+/** The library may select a part of what a redo brings back, and the next letter would replace it. */
+function putCaretBehindRedo({ transactions, view }: ViewUpdate): void {
+  const redone = transactions.find((change) => change.isUserEvent('redo'));
+  if (!redone) return;
+  let end = 0;
+  redone.changes.iterChangedRanges((_from, _to, _newFrom, newTo) => (end = newTo));
+  view.dispatch({ selection: { anchor: end }, annotations: Transaction.addToHistory.of(false) });
+}
 
 let isListening = false;
 

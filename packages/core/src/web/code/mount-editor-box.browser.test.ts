@@ -71,6 +71,16 @@ test('setting the text does not call `onChange`, and can be undone', async () =>
   expect(text()).toBe('一\n二\n三');
 });
 
+test('after a redo, the next letter stands behind what came back', async () => {
+  const { editor, text } = build({ value: '單價 舊的 元', autofocus: true });
+  editor.dispatch({ selection: { anchor: 3, head: 5 } });
+  await press('120');
+  await press(UNDO + REDO + '0');
+  expect(text()).toBe('單價 1200 元');
+  await press(UNDO + UNDO);
+  expect(text()).toBe('單價 舊的 元');
+});
+
 test('an editor that replaces another one continues its undo history', async () => {
   const historyName = newBoxName();
   const fixed = build({ historyName, autofocus: true });
