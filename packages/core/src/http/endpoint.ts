@@ -35,6 +35,8 @@ interface Declaration {
   isExact?: boolean;
   /** The site may need minutes for this request, so `call` waits longer for the response. */
   isLong?: boolean;
+  /** For a long request: what it makes can be found from its beginning, so a `look` need not go on for minutes. */
+  isFoundAtOnce?: boolean;
   /**
    * This POST uses the saved settings of the thing in its address, so it takes its turn among the changes of that thing.
    */

@@ -143,12 +143,8 @@ export async function repeatUntilKnown(request: Repeated): Promise<unknown> {
       if (wasGone && maySendAgain) pauses.shorten();
       wasGone = false;
       if (maySendAgain && (whenLost === 'again' || misses === LOOKS_UNTIL_MISSING)) break;
-      // The message before a streamed reply is saved at once.
-      if (
-        misses ===
-        (declared.isLong && declared.answer !== 'events' ? LOOKS_OF_LONG_REQUEST : LOOKS_UNTIL_UNSURE)
-      )
-        return giveUp(failure);
+      const isLate = declared.isLong && !declared.isFoundAtOnce;
+      if (misses === (isLate ? LOOKS_OF_LONG_REQUEST : LOOKS_UNTIL_UNSURE)) return giveUp(failure);
     }
   }
 }

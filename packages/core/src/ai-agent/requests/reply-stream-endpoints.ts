@@ -34,6 +34,7 @@ export const replyStreamEndpoints = {
     form: v.object({ ...sendEntries, custom_agent_id: text }),
     whenLost: 'look',
     isLong: true,
+    isFoundAtOnce: true,
     answer: 'events',
   }),
   reply: endpoint({
@@ -42,6 +43,7 @@ export const replyStreamEndpoints = {
     form: v.object(sendEntries),
     whenLost: 'look',
     isLong: true,
+    isFoundAtOnce: true,
     answer: 'events',
   }),
   /**

@@ -46,6 +46,7 @@ export const runEndpoints = {
     body: v.object({ node_name: v.string() }),
     whenLost: 'look',
     isLong: true,
+    isFoundAtOnce: true,
     answer: runShape,
     isExact,
   }),

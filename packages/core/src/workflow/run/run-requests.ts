@@ -1,7 +1,7 @@
 import { call, type Endpoint } from '../../http/endpoint';
 import { lookInList } from '../../http/find-new';
 import type { HttpClient } from '../../http/http-client';
-import { failureOf } from '../../http/request-failures';
+import { failedInGap, failureOf } from '../../http/request-failures';
 import { isFilledText } from '../../text/is-filled-text';
 import { holdsValues } from '../../value/holds-values';
 import type { RunAssignment } from './run-assignment';
@@ -18,12 +18,19 @@ const lookForRun = (
   http: HttpClient,
   start: Endpoint,
   { workflow_id: workflowId, mode, trigger_node }: RunStart,
-) =>
-  lookInList(start, {
+) => {
+  const look = lookInList(start, {
     read: async () => (await readRunList(http, workflowId, NO_FILTERS)).runs,
     isSent: (run) => holdsValues(run, { mode, trigger_node }),
     answerOf: async ({ id }) => ({ data: await readRun(http, id) }),
   });
+  // Without the list, a run whose response is lost cannot be found. That is no reason not to start it.
+  const prepare = () =>
+    look.prepare!().catch((error: unknown) => {
+      if (failedInGap(error)) throw error;
+    });
+  return Object.assign(() => look(), { prepare });
+};
 
 export async function startRun(
   http: HttpClient,

@@ -81,6 +81,23 @@ it('a double click starts one run, which is added to the list', async () => {
   expect(listed().map(({ status }) => status)).toEqual(['success', 'success']);
 });
 
+it('執行節點 also runs a node that was changed while its last run is working, and shows only the newer run', async () => {
+  const { flows, editor, next, answerRead, nextRun, nextStart, watched } = await openPage();
+  void flows.runOneNode('開始');
+  const first = await nextRun('/run-node');
+  editor().graph.getState().update('開始', { parameters: { limit: 2 } });
+  void flows.runOneNode('開始');
+  await answerRead('w');
+  await (await next('PUT', '/workflows/w/graph')).answer({ data: { id: 'w', name: 'w', is_active: false } });
+  const second = await nextStart('/run-node');
+
+  await first.answer({ data: workflowRun('success', { id: 'first' }) });
+  expect(watched().run).toBeNull();
+  void flows.runOneNode('開始');
+  await second.answer({ data: workflowRun('success', { id: 'second' }) });
+  expect(watched().run?.id).toBe('second');
+});
+
 it('shows nothing of a run if another workflow was opened meanwhile', async () => {
   const { flows, nextRun, watched, open, editor, room, readList, listed } = await openPage();
   await readList();

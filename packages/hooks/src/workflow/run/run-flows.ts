@@ -3,6 +3,8 @@ import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { atPress } from '@velmora/core/web/press/at-press';
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { WorkflowRun } from '@velmora/core/workflow/run/run-record';
 import {
   cancelRun,
@@ -41,13 +43,17 @@ export interface RunFlowsEnvironment {
   rereadAfter(error: unknown): void;
   runState: RunStateStore;
   stream: RunStream;
+  graph(): WorkflowGraph;
   /** Saves the graph if necessary. Returns whether the site then has the graph that is shown. */
   saveGraph(): Promise<boolean>;
   oldGraph: OldGraphViewStore;
 }
 
 export interface RunFlows {
-  /** 「執行」. Returns the run if it is being watched. Does nothing while an earlier press is still starting it. */
+  /**
+   * 「執行」. Returns the run if it is being watched. Does nothing while an earlier press is still starting it, unless the
+   * graph was changed since.
+   */
   runWorkflow(triggerNode: string): Promise<WorkflowRun | null>;
   /** 「執行節點」 on the canvas: runs only this node. */
   runOneNode(nodeName: string): Promise<void>;
@@ -63,6 +69,8 @@ export interface RunFlows {
 }
 
 interface StartingRun {
+  /** The graph that runs. Missing for a retry, which runs none of the page's. */
+  graph: WorkflowGraph | undefined;
   /** Resolves to null if the run did not start, or will start later. */
   started: Promise<WorkflowRun | null>;
   /** Whether the run will be shown once it has started. It is not if the person has gone on to something else. */
@@ -93,7 +101,9 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
   };
 
   const start = async ({ button, workflowId, prepare, request, failure }: RunStart) => {
-    const earlier = starting.get(button);
+    const graph = prepare && environment.graph();
+    const pressed = starting.get(button);
+    const earlier = pressed && holdsSameData(pressed.graph, graph) ? pressed : undefined;
     if (earlier?.willBeShown()) return null;
     dismissError();
     const name = openWorkflow()?.name ?? '';
@@ -111,15 +121,14 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
         environment.rereadAfter(error);
         environment.tellRefusal({ id: workflowId, name }, startFailureLine(error, failure));
         return null;
-      } finally {
-        starting.delete(button);
       }
     };
     // The earlier press saves the graph.
     if (earlier) prepare?.();
     const started = earlier?.started ?? begin();
-    starting.set(button, { started, willBeShown });
+    starting.set(button, { graph, started, willBeShown });
     const run = await started;
+    if (starting.get(button)?.started === started) starting.delete(button);
     if (!run || !willBeShown()) return null;
     stream.leave();
     runState.getState().watch(run);
@@ -238,7 +247,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
 }
 
 interface RunStart {
-  /** The button that was pressed. Pressing it again while it is starting its run starts no second one. */
+  /** The button that was pressed. Pressing it again while it is starting its run starts no second one of the same graph. */
   button: string;
   workflowId: string;
   /** Runs after the graph was saved. Without it, the graph is not saved. */

@@ -61,6 +61,7 @@ export function createWorkflowRunParts({
     rereadAfter: (error) => rereadAfter(queryClient, error),
     runState,
     stream,
+    graph: () => editor.getState().graph.getState().graph,
     saveGraph: () => editor.getState().save('run'),
     oldGraph,
   });
