@@ -1,4 +1,6 @@
+import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { locatorValue } from '@velmora/core/workflow/node-form/choices/locator-value';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -8,6 +10,7 @@ import { SEEDED_WORKFLOWS } from '@velmora/test-kit/site/workflow';
 import { openWorkflowApp, OPEN_WORKFLOW_ID } from '@velmora/test-kit/workflow/open-workflow-app';
 import { beforeEach, expect, test } from 'vitest';
 import { commands, page, userEvent } from 'vitest/browser';
+import { SEEDED_TABLES } from '../../../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import WorkflowApp from '../../workflow-app';
 
 const to = (node: string) => ({ main: [[{ node, type: 'main', index: 0 }]] });
@@ -41,7 +44,7 @@ const cards = () => page.getByTestId('node-card');
 const card = (name: string) => cards().filter({ hasText: name });
 /** Returns the node's window, and not a question above it. */
 const box = () => page.getByRole('dialog');
-const inBox = (role: 'button' | 'tab' | 'textbox', name: string) =>
+const inBox = (role: 'button' | 'spinbutton' | 'tab' | 'textbox', name: string) =>
   box().getByRole(role, { name, exact: true });
 const pane = (name: string) => box().getByRole('region', { name });
 const unsavedMark = () => page.getByText('尚未儲存');
@@ -214,6 +217,39 @@ test('typed text is kept however the window is closed, except by 「取消」, a
   await closeWindow();
   await openNode('問書商');
   await expect.element(inBox('textbox', '內容')).toHaveTextContent('"a": 1');
+});
+
+test('欄位對應 writes only the columns that are filled, and still names a picked person when it is opened again', async () => {
+  let row = '';
+  const { site } = await open({
+    seed: 'all',
+    async prepare({ tables }) {
+      row = (await tables.customRows.where({ title: '潮間帶' }))[0]!.id;
+      const parameters = { operation: 'update', row, table: locatorValue('list', SEEDED_TABLES.books) };
+      const node = { id: 'change', name: '改書籍', type: 'tableRows', position: [0, 0] as [number, number] };
+      await tables.workflows.patch(OPEN_WORKFLOW_ID, { graph: { nodes: [{ ...node, parameters }] } });
+    },
+  });
+  const values = async () => (await site.tables.customRows.get(row))!.values;
+  const before = await values();
+  await openNode('改書籍');
+  await inBox('textbox', '選書人').click();
+  await press('吳思穎');
+  await page.getByRole('button', { name: /吳思穎/ }).click();
+  await inBox('textbox', '介紹頁').click();
+  await inBox('button', '改用運算式').click();
+  await inBox('button', '改用固定值').click();
+  await inBox('spinbutton', '定價').click();
+  await press('4{Backspace}');
+  await inBox('button', '改用運算式').click();
+  await inBox('button', '儲存並執行').click();
+  const runs = () => site.tables.workflowRuns.where({ workflowId: OPEN_WORKFLOW_ID });
+  await expect.poll(async () => (await runs()).map(({ status }) => status)).toEqual(['success']);
+  const changed = Object.entries(await values()).filter(([id, value]) => !holdsSameData(value, before[id]));
+  expect(changed.map(([, value]) => value)).toEqual([['wu']]);
+  await closeWindow();
+  await openNode('改書籍');
+  await expect.element(pane('節點').getByText('吳思穎')).toBeVisible();
 });
 
 test('typed items are kept during a run of the node, and the window asks before it closes', async () => {

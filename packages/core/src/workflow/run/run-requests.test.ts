@@ -19,13 +19,13 @@ async function openWorkflow() {
 
 it('starts a run although 「執行紀錄」 cannot be read', async () => {
   const { site, http } = await openWorkflow();
-  site.disturb({ ...runEndpoints.list, answer: { status: 500 } });
+  site.disturb({ path: runEndpoints.list.path, method: 'GET', answer: { status: 500 } });
   expect(await startRun(http, 'a', '開始')).toMatchObject({ trigger_node: '開始' });
 });
 
 it('soon tells that nobody knows whether a node runs if its request was lost, although a run may take minutes', async () => {
   const { site, http } = await openWorkflow();
-  site.disturb({ ...runEndpoints.startNode, cut: true });
+  site.disturb({ path: runEndpoints.startNode.path, cut: true });
   await expect(runNode(http, 'a', '開始')).rejects.toSatisfy(mayHaveBeenDone);
   expect(site.askedFor(runEndpoints.list).length).toBeLessThan(10);
 });

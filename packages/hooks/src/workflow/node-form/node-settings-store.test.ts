@@ -8,6 +8,7 @@ const code = nodeTypeWith(
   [
     { key: 'code', kind: 'code', wholeTextNamesNodes: true },
     { key: 'options', kind: 'group', readsTopFirst: ['note'] },
+    { key: 'columns', kind: 'resourceMapper' },
   ],
   'code',
 );
@@ -107,6 +108,20 @@ describe('the edited copy of a node', () => {
       now().close();
       expect(nodeNow('甲')!.parameters).toEqual(parameters);
     }
+  });
+
+  it('a column that was only switched to an Expression is not written, but stays one while the node is open', () => {
+    const columns = { mode: 'define', values: { 1: 'a', 2: '=' } };
+    const { now, nodeNow, view } = openEditor(node('甲', { parameters: { columns } }));
+    now().open('甲');
+    const switched = { mode: 'define', values: { ...columns.values, 3: '=' } };
+    now().setValue('columns', switched);
+    expect(view().isDirty).toBe(false);
+    now().setValue('code', 'b');
+    now().apply();
+    // The second one was saved like this, and only the person can tell whether it is meant.
+    expect(nodeNow('甲')!.parameters).toEqual({ code: 'b', columns });
+    expect([now().values.columns, view().isDirty]).toEqual([switched, false]);
   });
 
   it('renames together with the other changes, and uses the name that the node got', () => {

@@ -4,6 +4,7 @@ import { updateNode } from '@velmora/core/workflow/graph/graph-edits';
 import { settledName } from '@velmora/core/workflow/graph/node-names';
 import { renameNode } from '@velmora/core/workflow/graph/rename-node';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
+import { withoutEmptyExpressions } from '@velmora/core/workflow/node-form/choices/mapper-value';
 import { wholeTextKeysOf } from '@velmora/core/workflow/node-form/field-values';
 import {
   draftOf,
@@ -11,7 +12,7 @@ import {
   nodeChangesOf,
   type NodeSettings,
 } from '@velmora/core/workflow/node-form/node-settings-rules';
-import type { NodeType, NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
+import type { NodeField, NodeType, NodeTypeLookup } from '@velmora/core/workflow/node-form/node-type';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { GraphStore } from '../graph/graph-store';
 
@@ -29,11 +30,8 @@ export interface NodeSettingsState {
   /** The edited `parameters` of the node. */
   values: Values;
   draft: NodeSettings;
-  /**
-   * Keys of `values` that the person adds and removes as options. Such an option counts even without a value. This is a
-   * function because the node types may be read only after the node was opened.
-   */
-  optionKeys(): readonly string[];
+  /** The fields of its type. This is a function because the node types may be read only after the node was opened. */
+  fields(): readonly NodeField[];
   /** The inputs with text that is not saved yet, such as incomplete JSON. The text itself is only in the input. */
   halfTyped: ReadonlyMap<string, HalfTypedKind>;
 
@@ -70,7 +68,7 @@ const CLOSED = {
   isNew: false,
   values: Object.freeze({}),
   draft: NO_SETTINGS,
-  optionKeys: () => [],
+  fields: () => [],
   halfTyped: new Map() as ReadonlyMap<string, HalfTypedKind>,
 };
 
@@ -85,9 +83,8 @@ export function createNodeSettingsStore({
   const copyOf = (name: string) => {
     const node = openNode(graph.getState().graph, name);
     if (!node) return CLOSED;
-    const optionKeys = () =>
-      typeOf(node.type)?.fields.flatMap(({ readsTopFirst = [] }) => readsTopFirst) ?? [];
-    return { openName: name, values: { ...node.parameters }, draft: draftOf(node), optionKeys };
+    const fields = () => typeOf(node.type)?.fields ?? [];
+    return { openName: name, values: { ...node.parameters }, draft: draftOf(node), fields };
   };
 
   const store = createStore<NodeSettingsState>((set, get) => ({
@@ -114,13 +111,14 @@ export function createNodeSettingsStore({
       if (!differs(node, get())) return node.name;
 
       const name = settledName(held, node.name, draft.name);
-      const updated = updateNode(held, node.name, nodeChangesOf(values, draft));
+      const written = withoutEmptyColumns(node, get());
+      const updated = updateNode(held, node.name, nodeChangesOf(written, draft));
       // A single edit, so that it can be undone in one step.
       graph
         .getState()
         .edit(renameNode(updated, node.name, name, (each) => wholeTextKeysOf(typeOf(each.type))));
       // Renaming may also have changed Expressions in this node.
-      set(copyOf(name));
+      set({ ...copyOf(name), ...(name === node.name && { values }) });
       return name;
     },
     close() {
@@ -139,7 +137,7 @@ export function createNodeSettingsStore({
 
 export function nodeSettingsView(
   graph: WorkflowGraph,
-  state: Pick<NodeSettingsState, 'openName' | 'values' | 'draft' | 'optionKeys'>,
+  state: Pick<NodeSettingsState, 'openName' | 'values' | 'draft' | 'fields'>,
   typeOf: NodeTypeLookup,
 ): NodeSettingsView {
   const { openName, values, draft } = state;
@@ -165,24 +163,34 @@ export function hasUnsavedWork(graph: GraphStore, settings: NodeSettingsStore): 
 const openNode = ({ nodes }: WorkflowGraph, name: string | null) =>
   nodes.find((node) => node.name === name) ?? null;
 
+type Copy = Pick<NodeSettingsState, 'values' | 'fields'>;
+
 /** The node may contain values that the form normalises, so both sides are compared in the form's version. */
-const differs = (
-  node: GraphNode,
-  { values, draft, optionKeys }: Pick<NodeSettingsState, 'values' | 'draft' | 'optionKeys'>,
-) =>
-  !hasSameJson(withBlanksOf(node, values, optionKeys()), { ...node.parameters }) ||
-  !hasSameJson(draft, draftOf(node));
+const differs = (node: GraphNode, copy: Copy & Pick<NodeSettingsState, 'draft'>) =>
+  !hasSameJson(withBlanksOf(node, copy), { ...node.parameters }) || !hasSameJson(copy.draft, draftOf(node));
 
 /**
  * Returns the values, but each blank one as the node has it. Otherwise, a field without a value would count as changed
  * after text was typed there and deleted again.
  */
-const withBlanksOf = ({ parameters }: GraphNode, values: Values, optionKeys: readonly string[]): Values =>
-  Object.fromEntries(
-    Object.entries(values).map(([key, value]) => {
-      const saved = ownValue(parameters, key);
-      return [key, isBlank(value) && isBlank(saved) && !optionKeys.includes(key) ? saved : value];
-    }),
-  );
+function withBlanksOf(node: GraphNode, copy: Copy): Values {
+  // The person adds and removes these as options, so they count even without a value.
+  const optionKeys = copy.fields().flatMap(({ readsTopFirst = [] }) => readsTopFirst);
+  return mapValues(withoutEmptyColumns(node, copy), (key, value) => {
+    const saved = ownValue(node.parameters, key);
+    return isBlank(value) && isBlank(saved) && !optionKeys.includes(key) ? saved : value;
+  });
+}
 
 const isBlank = (value: unknown) => value === undefined || value === null || value === '';
+
+/** The open form needs the sign of an Expression that is still empty, but the run would empty the column by it. */
+function withoutEmptyColumns({ parameters }: GraphNode, { values, fields }: Copy): Values {
+  const mappers = fields().flatMap(({ kind, key }) => (kind === 'resourceMapper' ? [key] : []));
+  return mapValues(values, (key, value) =>
+    mappers.includes(key) ? withoutEmptyExpressions(value, ownValue(parameters, key)) : value,
+  );
+}
+
+const mapValues = (values: Values, change: (key: string, value: unknown) => unknown): Values =>
+  Object.fromEntries(Object.entries(values).map(([key, value]) => [key, change(key, value)]));

@@ -13,13 +13,13 @@ export function useNodeSettings(
   const openName = useStore(settings, (state) => state.openName);
   const values = useStore(settings, (state) => state.values);
   const draft = useStore(settings, (state) => state.draft);
-  const optionKeys = useStore(settings, (state) => state.optionKeys);
+  const fields = useStore(settings, (state) => state.fields);
   const held = useStore(graph, (state) => state.graph);
   // When the node types were read, the cards change, but the graph does not.
   const cards = useStore(graph, (state) => state.nodes);
   return useMemo(
-    () => nodeSettingsView(held, { openName, values, draft, optionKeys }, typeOf),
+    () => nodeSettingsView(held, { openName, values, draft, fields }, typeOf),
     // oxlint-disable-next-line react-hooks/exhaustive-deps
-    [held, cards, openName, values, draft, optionKeys, typeOf],
+    [held, cards, openName, values, draft, fields, typeOf],
   );
 }

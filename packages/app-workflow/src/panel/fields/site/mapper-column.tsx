@@ -1,4 +1,5 @@
 import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-input';
+import { NamedPeopleInput } from '@velmora/app-shared/custom-table/field-input/people/named-people-input';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { typedValue } from '@velmora/core/custom-table/field-input/typed-values';
 import { LongNumber } from '@velmora/core/json/long-number';
@@ -40,6 +41,7 @@ export function MapperColumn({
   const [boxName] = useState(newBoxName);
   const field = mapperColumnField(mapper, column);
   const kind = mapperInputKind(column);
+  const Input = kind === 'user' ? NamedPeopleInput : FieldInput;
   const { inExpressionMode, justSwitched, showsPair, looksLikeExpression, switchMode, attention } =
     useExpressionSwitch({
       canSwitch: field.allowsExpression,
@@ -96,7 +98,7 @@ export function MapperColumn({
             />
           ) : (
             <div onInput={kind === 'text' ? ({ target }) => typed(target as HTMLInputElement) : undefined}>
-              <FieldInput
+              <Input
                 wide
                 field={column}
                 kind={kind}

@@ -39,6 +39,13 @@ describe('the columns of a table that a node fills', () => {
     expect(mapperValueOf([])).toEqual({ mode: 'define', values: {} });
   });
 
+  it('writes no column whose value is empty again, since the run would empty it, but writes an unticked check box', () => {
+    const held = { mode: 'define', values: { 3: 'a' } };
+    for (const empty of [null, undefined, '', []])
+      expect(withMapperColumn(held, { id: 3 }, empty)).toEqual({ mode: 'define', values: {} });
+    expect(withMapperColumn(held, { id: 3 }, false)).toEqual({ mode: 'define', values: { 3: false } });
+  });
+
   it.each([
     ['甲 {{ $json.a }}'],
     [['a', 'b']],

@@ -33,16 +33,28 @@ export const withMapperMode = (held: unknown, mode: string) => ({
   mode,
 });
 
-/** An empty value removes the column. */
+/** An empty value removes the column, because it would empty that column of the row. */
 export function withMapperColumn(held: unknown, { id }: Pick<CustomTableField, 'id'>, next: unknown) {
   const { mode, values } = mapperValueOf(held);
   const others = Object.fromEntries(Object.entries(values).filter(([key]) => key !== String(id)));
-  const isEmpty = next === null || next === undefined;
+  const isEmpty = next === null || next === undefined || next === '' || (Array.isArray(next) && !next.length);
   return {
     ...plainObjectOf(held),
     mode,
     values: isEmpty ? others : { ...values, [id]: next },
   };
+}
+
+/**
+ * Leaves out each column that was switched to an expression of which nothing is typed yet. Those that were saved like that
+ * stay.
+ */
+export function withoutEmptyExpressions(held: unknown, saved: unknown): unknown {
+  const { values } = mapperValueOf(held);
+  const before = mapperValueOf(saved).values;
+  const filled = Object.entries(values).filter(([id, value]) => value !== '=' || ownValue(before, id) === '=');
+  if (filled.length === Object.keys(values).length) return held;
+  return { ...plainObjectOf(held), values: Object.fromEntries(filled) };
 }
 
 /** The columns that a node can write. */

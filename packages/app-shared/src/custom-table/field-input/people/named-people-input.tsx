@@ -1,25 +1,17 @@
-import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { PersonValue } from '@velmora/core/custom-table/field/person-value';
 import { pickedUsers } from '@velmora/core/custom-table/field-input/people-values';
 import type { SearchPeople } from '@velmora/hooks/custom-table/filter-searches';
 import { useState } from 'react';
-import { FieldInput } from '../../../../custom-table/field-input/field-input';
-import {
-  PeopleSearchContext,
-  useTablePeopleSearch,
-} from '../../../../custom-table/field-input/pick/pick-searches';
-
-export interface PeopleDefaultProps {
-  field: CustomTableField;
-  value: unknown;
-  onChange: (value: unknown) => void;
-}
+import { FieldInput } from '../field-input';
+import type { FieldInputProps } from '../field-input-props';
+import { PeopleSearchContext, useTablePeopleSearch } from '../pick/pick-searches';
 
 /**
- * The default people for new rows. The input returns only ids. The names are stored too, in the format of the site's
- * responses, so that the settings can be opened again before the view is saved.
+ * The input of a 人員 field for a value that is kept in settings. The input itself returns only ids, and a row gets the names
+ * with the site's response. Here they are stored too, in the format of such a response, so that the settings can be opened
+ * again.
  */
-export function PeopleDefault({ field, value, onChange }: PeopleDefaultProps) {
+export function NamedPeopleInput({ value, onChange, ...props }: FieldInputProps) {
   const search = useTablePeopleSearch();
   const [found] = useState(() => new Map<string, PersonValue>());
   const [searchAndKeep] = useState((): SearchPeople => async (...asked) => {
@@ -35,8 +27,7 @@ export function PeopleDefault({ field, value, onChange }: PeopleDefaultProps) {
   return (
     <PeopleSearchContext value={searchAndKeep}>
       <FieldInput
-        wide
-        field={field}
+        {...props}
         value={value ?? null}
         onChange={(ids) => onChange(Array.isArray(ids) ? ids.map(named) : ids && named(ids))}
       />
