@@ -20,9 +20,16 @@ const savedWorkflow = (http: HttpClient, id: string, changes: Partial<WorkflowRe
   return holdsValues(answer.data, changes) ? answer : null;
 };
 
+/** A graph was not sent, because the site has a newer one. It ends the request like a refusal. */
+export class SavedElsewhere extends HttpError {
+  constructor() {
+    super(409, 'Saved elsewhere');
+  }
+}
+
 /**
  * Saves the graph. Before each try, `mayReplace` tells whether the graph that the site has by then may be overwritten. If
- * not, this rejects like a request that the site has refused with 409.
+ * not, this rejects with `SavedElsewhere`.
  */
 export async function saveWorkflowGraph(
   http: HttpClient,
@@ -31,7 +38,7 @@ export async function saveWorkflowGraph(
   mayReplace: (newest: WorkflowGraph | null) => boolean,
 ): Promise<WorkflowRecord> {
   const body = async () => {
-    if (!mayReplace((await readWorkflow(http, id)).graph)) throw new HttpError(409, 'Saved elsewhere');
+    if (!mayReplace((await readWorkflow(http, id)).graph)) throw new SavedElsewhere();
     return { graph };
   };
   return (await call(http, workflowEndpoints.saveGraph, { params: { id }, body })).data;

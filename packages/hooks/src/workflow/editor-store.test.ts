@@ -313,6 +313,21 @@ it('does not overwrite what another window has saved while the connection was lo
   }
 });
 
+it('saves and runs a workflow whose nodes had no ids, and calls it saved elsewhere only if it was', async () => {
+  const { site, now, graph, savedPosition } = await openEditor();
+  const { id: _id, ...node } = graphOf('a').nodes[0]!;
+  for (const purpose of ['save', 'run'] as const) {
+    site.tables.workflows.patch('a', { graph: { nodes: [node] } as unknown as WorkflowGraph });
+    await now().open('a');
+    graph().move('a', [16, 0]);
+    expect([await now().save(purpose), now().error, savedPosition('a')]).toEqual([true, '', [16, 0]]);
+  }
+
+  graph().move('a', [32, 0]);
+  site.disturb({ method: 'PUT', answer: { status: 409, body: { message: '正在執行，不能存。' } }, times: 1 });
+  expect([await now().save(), now().error]).toEqual([false, '正在執行，不能存。']);
+});
+
 it('keeps the unsaved graph if the site refuses it or its response is lost', async () => {
   const { site, now, graph, savedPosition } = await openEditor();
   await now().open('a');

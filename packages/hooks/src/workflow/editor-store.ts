@@ -14,13 +14,14 @@ import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import {
   readNodeTypes,
   readWorkflow,
+  SavedElsewhere,
   saveWorkflowGraph,
   setWorkflowActive,
   updateWorkflow,
 } from '@velmora/core/workflow/workflow-requests';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { createGraphStore, type GraphStore } from './graph/graph-store';
+import { createGraphStore, type GraphStore, withOwnNodes } from './graph/graph-store';
 
 export const NOT_OPENED = '這個工作流打不開，請再試一次。';
 export const NOT_FOUND = '找不到這個工作流，或你沒有權限打開它。';
@@ -152,8 +153,9 @@ export function createEditorStore({
   let maybeSaved: SavedGraph[] = [];
   /** Graphs of other windows that the person was warned about, but has not seen. By the action that showed the warning. */
   let warnedAbout: Record<SavePurpose, SavedGraph[]> = { save: [], run: [] };
+  /** Must be called before the graph is drawn. */
   const noteSeen = (saved: SavedGraph | undefined) => {
-    seen = saved;
+    seen = saved && withOwnNodes(saved);
     maybeSaved = [];
     warnedAbout = { save: [], run: [] };
   };
@@ -208,8 +210,8 @@ export function createEditorStore({
     /** Shows the graph of the site if another window has saved it, unless unsaved work would be lost. */
     const showNewer = (record: WorkflowRecord) => {
       if (!isSeenBy(seen)(record.graph) && !graph.getState().isDirty && !hasTypedWork?.()) {
-        graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
         noteSeen(record.graph);
+        graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
       }
       get().applyWorkflow(record);
     };
@@ -248,8 +250,8 @@ export function createEditorStore({
         try {
           const record = await readAfterWrites(id, isNewest);
           if (!isNewest()) return;
-          graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
           noteSeen(record.graph);
+          graph.getState().setGraph(record.graph ?? EMPTY_GRAPH, record.id);
           // A new workflow may have been opened by its early id.
           set({ openId: record.id, workflow: record, loading: false });
           onWorkflow(record);
@@ -336,7 +338,8 @@ export function createEditorStore({
         } catch (error) {
           const status = failureOf(error)?.status;
           const savedElsewhere = purpose === 'run' ? RUN_OVER_SAVED_ELSEWHERE : SAVED_ELSEWHERE;
-          tellRefusal(workflow, status === 409 ? savedElsewhere : reasonOf(error, SAVE_FAILED));
+          const isNewer = error instanceof SavedElsewhere;
+          tellRefusal(workflow, isNewer ? savedElsewhere : reasonOf(error, SAVE_FAILED));
           if (status === 422 && isStillOpen()) endErrorWithGraph();
           return false;
         } finally {

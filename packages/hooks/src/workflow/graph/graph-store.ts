@@ -78,7 +78,7 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
 
   const load = (given: WorkflowGraph) => {
     const graph = readGraph(given);
-    saved = copyOf(graph);
+    saved = withOwnNodes(graph);
     // A graph that had to be repaired counts as unsaved, so that it is saved before a run.
     return withOwnNames(graph);
   };
@@ -135,8 +135,8 @@ export function createGraphStore({ initial = EMPTY_GRAPH, typeOf }: GraphStorePa
   });
 }
 
-/** The nodes are copied, because nodes without an id are given one by changing the object. */
-const copyOf = (graph: WorkflowGraph): WorkflowGraph => ({
+/** Must be used for a graph that is kept to be compared, because drawing gives an id to each node that has none. */
+export const withOwnNodes = (graph: WorkflowGraph): WorkflowGraph => ({
   ...graph,
   nodes: graph.nodes.map((node) => ({ ...node })),
 });
