@@ -6,10 +6,13 @@ import { readNodeOutput, readRunNode } from '@velmora/core/workflow/run/run-requ
 /** The number of earlier passes that are searched for one with output. */
 const MOST_PASSES_BACK = 5;
 
+/** The start of the key of each `nodeOutputQuery`. */
+export const NODE_OUTPUTS = ['workflow', 'node-output'] as const;
+
 /** The output of a node in the newest run that has reached it. Without a name, nothing is read. */
 export const nodeOutputQuery = (http: HttpClient, workflowId: string, nodeName: string) =>
   queryOptions({
-    queryKey: ['workflow', 'node-output', workflowId, nodeName],
+    queryKey: [...NODE_OUTPUTS, workflowId, nodeName],
     queryFn: () => readNodeOutput(http, workflowId, nodeName),
     enabled: nodeName !== '',
     // Comparing the old and new items would take long, because there may be many.

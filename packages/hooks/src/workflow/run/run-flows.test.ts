@@ -18,6 +18,7 @@ import { runTurn, workflowRun } from '@velmora/test-kit/workflow/run-records';
 import { expect, it, onTestFinished } from 'vitest';
 import { SEEDED_WORKFLOWS } from '@velmora/test-kit/site/workflow';
 import { createEditorStore, SAVE_FAILED } from '../editor-store';
+import { nodeOutputQuery } from '../node-data/node-output-query';
 import { runListQuery } from './run-list-query';
 import { createRunListStore } from './run-list-store';
 import { createWorkflowRunParts } from './run-parts';
@@ -44,6 +45,8 @@ async function openPage() {
   const starts = () => sent('POST', '/workflows/w/runs');
   return {
     ...parts,
+    http,
+    queryClient,
     editor: () => editor.getState(),
     watched: () => parts.runState.getState(),
     room,
@@ -85,7 +88,9 @@ it('執行節點 also runs a node that was changed while its last run is working
   const { flows, editor, next, answerRead, nextRun, nextStart, watched } = await openPage();
   void flows.runOneNode('開始');
   const first = await nextRun('/run-node');
-  editor().graph.getState().update('開始', { parameters: { limit: 2 } });
+  editor()
+    .graph.getState()
+    .update('開始', { parameters: { limit: 2 } });
   void flows.runOneNode('開始');
   await answerRead('w');
   await (await next('PUT', '/workflows/w/graph')).answer({ data: { id: 'w', name: 'w', is_active: false } });
@@ -96,6 +101,22 @@ it('執行節點 also runs a node that was changed while its last run is working
   void flows.runOneNode('開始');
   await second.answer({ data: workflowRun('success', { id: 'second' }) });
   expect(watched().run?.id).toBe('second');
+});
+
+it('reads the output of a node that was opened during the run once that has ended', async () => {
+  const { flows, http, queryClient, next, nextRun, room } = await openPage();
+  void flows.runWorkflow('開始');
+  await (await nextRun('/workflows/w/runs')).answer({ data: workflowRun('running') });
+  await (await next('GET', '/runs/r')).answer({ data: workflowRun('running') });
+  const output = new QueryObserver(queryClient, nodeOutputQuery(http, 'w', '開始'));
+  onTestFinished(output.subscribe(() => {}));
+  const outputOf = (runId: string) => ({ data: { run_id: runId, turns: [], lines: [] } });
+  await (await next('GET', 'node_name=開始')).answer(outputOf('before'));
+
+  room.send('r', '.run.finished', { run_id: 'r', status: 'success' });
+  await (await next('GET', '/runs/r')).answer({ data: workflowRun('success') });
+  await (await next('GET', 'node_name=開始')).answer(outputOf('r'));
+  await expect.poll(() => output.getCurrentResult().data?.run_id).toBe('r');
 });
 
 it('shows nothing of a run if another workflow was opened meanwhile', async () => {

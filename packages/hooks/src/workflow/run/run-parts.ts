@@ -6,6 +6,7 @@ import { readRun } from '@velmora/core/workflow/run/run-requests';
 import { isRunGoing } from '@velmora/core/workflow/run/run-status';
 import { rereadAfter } from '../../http/reread-if-unsure';
 import type { EditorStore } from '../editor-store';
+import { NODE_OUTPUTS } from '../node-data/node-output-query';
 import { createOldGraphViewStore, type OldGraphViewStore } from './old-graph-view';
 import { createRunFlows, type RunFlows } from './run-flows';
 import { rememberInRunList } from './run-list-query';
@@ -18,7 +19,7 @@ export interface WorkflowRunParts {
   oldGraph: OldGraphViewStore;
   stream: RunStream;
   flows: RunFlows;
-  /** Adds a run to 「執行紀錄」. */
+  /** Adds a run to 「執行紀錄」. If it has ended, the open node shows its output. */
   remember(run: WorkflowRun): void;
 }
 
@@ -39,7 +40,10 @@ export function createWorkflowRunParts({
   socket,
   runList,
 }: WorkflowRunPartsOptions): WorkflowRunParts {
-  const remember = (run: WorkflowRun) => void rememberInRunList(queryClient, runList, run);
+  const remember = (run: WorkflowRun) => {
+    void rememberInRunList(queryClient, runList, run);
+    if (!isRunGoing(run)) void queryClient.invalidateQueries({ queryKey: NODE_OUTPUTS });
+  };
   const runState = createRunStateStore();
   const oldGraph = createOldGraphViewStore({ typeOf: editor.getState().typeOf });
   const stream = createRunStream(

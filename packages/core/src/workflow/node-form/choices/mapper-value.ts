@@ -52,7 +52,9 @@ export function withMapperColumn(held: unknown, { id }: Pick<CustomTableField, '
 export function withoutEmptyExpressions(held: unknown, saved: unknown): unknown {
   const { values } = mapperValueOf(held);
   const before = mapperValueOf(saved).values;
-  const filled = Object.entries(values).filter(([id, value]) => value !== '=' || ownValue(before, id) === '=');
+  const filled = Object.entries(values).filter(
+    ([id, value]) => value !== '=' || ownValue(before, id) === '=',
+  );
   if (filled.length === Object.keys(values).length) return held;
   return { ...plainObjectOf(held), values: Object.fromEntries(filled) };
 }
