@@ -98,8 +98,7 @@ export function createCustomLinkStore(
       const { draft, saved } = store.getState();
       if (link === saved) return;
       follows += 1;
-      // While another link is being sent, the person may have typed the old one again.
-      const isUntouched = draft.trim() === saved.trim() && draft.trim() === lastSent;
+      const isUntouched = !newestSave && draft.trim() === lastSent;
       lastSent = link.trim();
       // The response to the newest save was lost, but the site has stored it.
       const isDone = link !== '' && draft.trim() === link;

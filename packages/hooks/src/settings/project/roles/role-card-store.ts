@@ -76,22 +76,21 @@ export function createRoleCardStore({
       async send(patch) {
         if (isRemoving()) throw new Error('The role is being deleted.');
         const { name, capabilities } = get();
-        const underWay = changed;
-        const sent = patch.capabilities ?? (roleId ? null : capabilities);
+        const sendsCapabilities = !roleId || Boolean(patch.capabilities);
         try {
           const saved = await save({
             roleId,
-            patch,
+            // `changed` belongs to the permissions of this moment, and not to those of an earlier press.
+            patch: sendsCapabilities ? { ...patch, capabilities } : patch,
             nameBefore: nameOnSite,
             changedCapabilities: changed,
             drafts: { name, capabilities },
           });
           roleId = saved.id;
           const drawn = get();
-          if (sent)
+          if (sendsCapabilities)
             changed = changed.filter(
-              (value) =>
-                !underWay.includes(value) || sent.includes(value) !== drawn.capabilities.includes(value),
+              (value) => capabilities.includes(value) !== drawn.capabilities.includes(value),
             );
           nameOnSite = saved.name;
           if (patch.name !== undefined) isNameTyped = drawn.name !== patch.name;
