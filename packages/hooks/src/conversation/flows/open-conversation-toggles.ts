@@ -4,6 +4,7 @@ import {
   toggleConversationStar,
 } from '@velmora/core/conversation/requests/conversation-requests';
 import { atPress } from '@velmora/core/web/press/at-press';
+import { rememberOwnMark } from '../../chat/own-marks';
 import type { ChatEnvironment } from '../../chat/chat-environment';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
@@ -22,6 +23,7 @@ export function toggleOpenConversationStar({ http }: Site, chat: ConversationCha
     async (pressedIn) => {
       const { id, is_starred } = pressedIn;
       show(pressedIn, !is_starred);
+      rememberOwnMark(chat, { id, is_starred: !is_starred }, 'is_starred');
       return (await toggleConversationStar(http, id, !is_starred)) ?? is_starred;
     },
     show,

@@ -117,6 +117,10 @@ describe('the open conversation', () => {
     list.setState({ conversations: older });
     expect(open()).toMatchObject({ is_starred: true, last_message_preview: '較舊的列' });
     expect(conversationManagerIds(open())).toEqual(['lin', 'wu']);
+
+    await toggleOpenConversationStar(environment, chat);
+    list.setState({ conversations: older.map((row) => ({ ...row, is_starred: true })) });
+    expect(open().is_starred).toBe(false);
   });
 
   test('clicking the star twice sends one request, which does not change the next conversation', async () => {

@@ -1,6 +1,7 @@
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { onceDialogsAreClosed } from '@velmora/core/web/leave/dialogs-of-page';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { isLateOwnMark } from '../../chat/own-marks';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import type { ConversationListStore } from './conversation-list-store';
 
@@ -59,7 +60,9 @@ export function applyListedRow(
   const { activeConversation: open, setActiveConversation } = chat.getState();
   const row = conversations.find(({ id }) => id === open?.id);
   if (!open || !row || row === open || row === lastApplied) return row;
-  setActiveConversation(lastApplied ? { ...open, ...changedFields(lastApplied, row) } : row);
+  const changed = lastApplied && changedFields(lastApplied, row);
+  if (changed && 'is_starred' in changed && isLateOwnMark(chat, row, 'is_starred')) delete changed.is_starred;
+  setActiveConversation(changed ? { ...open, ...changed } : row);
   return row;
 }
 

@@ -1,4 +1,5 @@
 import { saveAiConversationPublic } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
+import { rememberOwnMark } from '../../../chat/own-marks';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiChatStore } from '../store/ai-chat-state';
 
@@ -9,6 +10,7 @@ export async function saveOpenConversationPublic(
   conversationId: string,
   isPublic: boolean,
 ): Promise<boolean> {
+  rememberOwnMark(chat, { id: conversationId, visibility: isPublic ? 'public' : 'private' }, 'visibility');
   const saved = await saveAiConversationPublic(http, conversationId, isPublic);
   const { activeConversation: open, setActiveConversation } = chat.getState();
   if (open?.id === conversationId)

@@ -3,7 +3,9 @@ import {
   toggleAiConversationArchive,
   toggleAiConversationStar,
 } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
+import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { atPress } from '@velmora/core/web/press/at-press';
+import { rememberOwnMark } from '../../../chat/own-marks';
 import type { AiChatEnvironment } from '../ai-chat-environment';
 import type { AiSliceCreator } from './ai-chat-state';
 
@@ -23,8 +25,9 @@ export function createAiConversationMarksSlice({
 }: AiChatEnvironment): AiSliceCreator<AiConversationMarksSlice> {
   /** The conversation that was opened offline and is still to be marked as read. */
   let unmarkedId: string | null = null;
+  const stars = createLatestGate();
 
-  return (set, get) => {
+  return (set, get, chat) => {
     const openId = () => get().activeConversation?.id ?? null;
 
     return {
@@ -46,10 +49,12 @@ export function createAiConversationMarksSlice({
         if (!pressedIn || !online) return;
         const { id, is_starred: before } = pressedIn;
         set({ activeConversation: { ...pressedIn, is_starred: !before } });
+        const isNewest = stars.begin();
+        rememberOwnMark(chat, { id, is_starred: !before }, 'is_starred');
         const is_starred = (await toggleAiConversationStar(http, id, !before)) ?? before;
         const open = get().activeConversation;
         // The open conversation may have been read from the site instead of the device, so no sync would update it.
-        if (open?.id === id) set({ activeConversation: { ...open, is_starred } });
+        if (isNewest() && open?.id === id) set({ activeConversation: { ...open, is_starred } });
       },
 
       async toggleArchive() {

@@ -1,3 +1,4 @@
+import { isLateOwnMark } from '../../../chat/own-marks';
 import type { AiConversationListStore } from '../list/ai-conversation-list-store';
 import type { AiChatStore } from '../store/ai-chat-state';
 
@@ -14,7 +15,10 @@ export function followOpenConversationMarks(chat: AiChatStore, list: AiConversat
     if (!open || !row) return;
 
     const rowBefore = before.conversations.find(({ id }) => id === open.id);
-    const changed = MARKS.filter((mark) => row[mark] !== rowBefore?.[mark] && row[mark] !== open[mark]);
+    const changed = MARKS.filter(
+      (mark) =>
+        row[mark] !== rowBefore?.[mark] && !isLateOwnMark(chat, row, mark) && row[mark] !== open[mark],
+    );
     if (changed.length > 0)
       setActiveConversation({ ...open, ...Object.fromEntries(changed.map((mark) => [mark, row[mark]])) });
   });
