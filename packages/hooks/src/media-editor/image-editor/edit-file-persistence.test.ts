@@ -192,6 +192,23 @@ test('a picked version is shown and becomes the current one on the site, also af
   await expectError('Failed to switch history:');
 });
 
+test('other computers open a design at the version that was shown when the person left for another app', async () => {
+  const { site, openWindow } = await openDesigns();
+  const window = openWindow();
+  const editor = window.openEditor();
+  await window.finish(editor.list.getState().open(MARKET));
+  const newest = editor.state().currentVersionId;
+  const onSite = () => site.tables.designs.get(MARKET)!.currentVersionId;
+  await window.finish(editor.history.getState().undo());
+  expect(onSite()).not.toBe(newest);
+  await window.timers.pass(100);
+  await window.finish(editor.history.getState().redo());
+  await window.settle();
+  editor.leaveTab();
+  await window.settle();
+  expect([onSite(), window.draft()!.unsaved]).toEqual([newest, false]);
+});
+
 /** Opens a design that has an earlier version (`first`), and collects the toasts that offer to show it after all. */
 async function openMarketWithToasts() {
   const { site, onSite, openWindow } = await openDesigns();

@@ -204,10 +204,12 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
    */
   async function leaveAtShownVersion(): Promise<void> {
     const { currentFileId: id, currentVersionId: shown, setCurrentVersionId } = editor.getState();
-    if (id === null || shown === null || saveState.hasUnsavedWork() || !saveState.showsOtherVersion()) return;
+    if (id === null || shown === null || signOutHasBegun()) return;
+    if (saveState.hasUnsavedWork() || !saveState.showsOtherVersion()) return;
     try {
       await switchEditFileVersion(http, id, shown);
       setCurrentVersionId(shown);
+      drafts.write();
     } catch (error) {
       console.warn('The site did not store which version was shown:', error);
     }
@@ -231,10 +233,12 @@ export function createEditFilePersistence(parts: EditFilePersistenceParts): Edit
         stopped.tell();
         drafts.write();
         cancelDraftWrite();
-        if (!cancelSaveTimer && runningSaves === 0) return;
+        const isSaveDue = cancelSaveTimer !== null || runningSaves > 0;
         cancelSave();
+        if (!editor.getState().isInitialized) return;
         // Saves at once, so that the newest state is on the site if the editor is opened again.
-        if (editor.getState().isInitialized) void saveInTurn();
+        if (isSaveDue) void saveInTurn();
+        void inTurn(leaveAtShownVersion);
       };
     },
 
