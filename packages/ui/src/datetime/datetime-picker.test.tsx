@@ -60,6 +60,7 @@ test.each([
   ['datetime', '2026/7/15 14:30', at(15, '14:30')],
   ['datetime', '2026-07-03 9:05', at(3, '09:05')],
   ['range', '2026/7/1 14:30 2026/7/15 16:00', range(at(1, '14:30'), at(15, '16:00'))],
+  ['range', '2026/7/20{Tab}0900{Tab}2026/7/22{Tab}1700', range(at(20, '09:00'), at(22, '17:00'))],
 ] as const)('in a %s, %s can be typed in one go', async (mode, typed, stored) => {
   const reported = vi.fn();
   await render(<Field mode={mode} reported={reported} />);

@@ -236,6 +236,8 @@ export function SegmentField<Part extends string, Value>({
       {value && (
         <button
           type="button"
+          // It appears while somebody types, whose Tab must lead to the next field. Backspace clears the parts, too.
+          tabIndex={-1}
           aria-label={clearLabel}
           className={cn(CLEAR_CLASS, clearClassName)}
           onClick={(event) => {

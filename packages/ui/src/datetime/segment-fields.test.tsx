@@ -132,8 +132,7 @@ test('a press beside the parts focuses the first one, but does not move the focu
 
 test('the × button clears the field and keeps the focus in it', async () => {
   await render(<DateField start={new CalendarDate(2026, 7, 4)} />);
-  await part('日').click();
-  await userEvent.keyboard('{Tab}{Enter}');
+  await page.getByRole('button', { name: '清除日期' }).click();
   expect(parts()).toEqual(['年', '月', '日']);
   await expect.element(part('年')).toHaveFocus();
   expect(page.getByRole('button', { name: '清除日期' }).query()).toBeNull();

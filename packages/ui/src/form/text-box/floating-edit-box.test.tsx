@@ -6,11 +6,11 @@ import { userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { FloatingEditBox } from './floating-edit-box';
 
-function Cell({ pressed, top = 40 }: { pressed?: () => void; top?: number }) {
+function Cell({ pressed, top = 40, height = 36 }: { pressed?: () => void; top?: number; height?: number }) {
   const [isOpen, setIsOpen] = useState(false);
   return (
     <>
-      <div data-test="cell" style={{ position: 'fixed', top, left: 30, width: 200, height: 36 }}>
+      <div data-test="cell" style={{ position: 'fixed', top, left: 30, width: 200, height }}>
         <FloatingEditBox
           open={isOpen}
           onOpenChange={setIsOpen}
@@ -71,6 +71,17 @@ test('a press elsewhere closes the input, and the pressed element keeps the focu
   await expect.poll(box).toBeNull();
   await nextFrames();
   await expect.element(screen.getByText('別處')).toHaveFocus();
+});
+
+test('in a tall cell, a press below the text stays in the text', async () => {
+  const screen = await render(<Cell height={200} />);
+  await screen.getByText('值').click();
+  const text = screen.getByLabelText('內容');
+  await expect.element(text).toHaveFocus();
+  await userEvent.keyboard('前');
+  await screen.getByTestId('box').click({ position: { x: 20, y: 180 } });
+  await userEvent.keyboard('後');
+  await expect.element(text).toHaveValue('前後');
 });
 
 test('without room below, the input grows upwards from the lower edge of its cell', async () => {

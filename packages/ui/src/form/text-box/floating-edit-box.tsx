@@ -100,6 +100,10 @@ function EditBox({
           style={{ width: `var(--radix-popover-trigger-width, ${width}px)`, minHeight: height }}
           className="z-50 flex max-h-(--radix-popper-available-height) flex-col overflow-y-auto rounded-md border border-primary bg-surface-3 shadow-lg"
           onOpenAutoFocus={onOpenAutoFocus}
+          onMouseDown={(event) => {
+            // In a tall cell, the box is higher than its text. A press below the text must not take the focus from it.
+            if (event.target === event.currentTarget) event.preventDefault();
+          }}
           onWheel={(event) => scrollBelow(face, event)}
           onEscapeKeyDown={() => {
             isLeftByOutside.current = false;
