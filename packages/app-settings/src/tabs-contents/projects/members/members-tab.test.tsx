@@ -175,14 +175,20 @@ test('an invitation is sent with Enter, another one may follow, and a cancelled 
   await userEvent.keyboard('王@例子.公司');
   await expect.element(box).toHaveValue('王@例子.公司');
   await userEvent.clear(box);
-  const known = await site.hold(invitationEndpoints.invite);
-  await userEvent.keyboard('wu@velmora.example{Enter}');
-  await known.arrived();
-  await userEvent.keyboard('next@atrium.example');
-  await known.release();
-  await expect.element(dialog.getByRole('alert')).toHaveTextContent('「wu@velmora.example」：這個人');
-  await expect.element(box).toHaveValue('next@atrium.example');
-  await userEvent.clear(box);
+  // Behind an address that is refused, the next one may have been typed, or only its missing end.
+  for (const [typed, left] of [
+    ['next@atrium.example', 'next@atrium.example'],
+    ['.tw', 'wu@velmora.example.tw'],
+  ] as const) {
+    const known = await site.hold(invitationEndpoints.invite);
+    await userEvent.keyboard('wu@velmora.example{Enter}');
+    await known.arrived();
+    await userEvent.keyboard(typed);
+    await known.release();
+    await expect.element(dialog.getByRole('alert')).toHaveTextContent('「wu@velmora.example」：這個人');
+    await expect.element(box).toHaveValue(left);
+    await userEvent.clear(box);
+  }
   const refused = await site.hold(invitationEndpoints.invite);
   await userEvent.keyboard('wu@velmora.example{Enter}');
   await refused.arrived();

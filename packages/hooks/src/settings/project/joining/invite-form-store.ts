@@ -17,8 +17,8 @@ export interface InviteFormState {
   sending: boolean;
   /** The address of the last invitation. The input may already contain the next one. */
   address: string;
-  /** Whether the input contained the next address already when the last one was refused. */
-  hasNext: boolean;
+  /** Whether something else was in the input when the last address was refused, such as the next one. */
+  hasOtherText: boolean;
 }
 
 export interface InviteForm extends InviteFormState {
@@ -35,28 +35,29 @@ export function createInviteForm({ invite }: { invite(email: string): Promise<un
     success: '',
     sending: false,
     address: '',
-    hasNext: false,
+    hasOtherText: false,
     type: (email) => set({ email }),
     async submit() {
       if (!mayInvite(get())) return;
       const { email: typed } = get();
       const address = typed.trim();
-      if (!isEmailText(address)) return set({ error: INVITE_EMAIL_WRONG, success: '', hasNext: false });
+      if (!isEmailText(address)) return set({ error: INVITE_EMAIL_WRONG, success: '', hasOtherText: false });
 
       // The person may have typed the next address behind this one.
       const keepNext = () =>
         afterComposition(() =>
           set(({ email }) => ({ email: email.startsWith(typed) ? email.slice(typed.length) : email })),
         );
-      set({ sending: true, error: '', success: '', address, hasNext: false });
+      set({ sending: true, error: '', success: '', address, hasOtherText: false });
       try {
         await invite(address);
         set({ success: inviteSentNote(address) });
         keepNext();
       } catch (error) {
-        const hasNext = get().email !== typed;
-        set({ error: errorMessage(error, INVITE_FAILED), hasNext });
-        if (hasNext) keepNext();
+        const { email } = get();
+        set({ error: errorMessage(error, INVITE_FAILED), hasOtherText: email !== typed });
+        // Without an @, it is the rest of the refused address, such as a missing ".tw".
+        if (email.slice(typed.length).includes('@')) keepNext();
       } finally {
         set({ sending: false });
       }

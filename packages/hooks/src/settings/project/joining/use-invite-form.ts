@@ -20,10 +20,10 @@ export function useInviteForm(projectId: string, onRefusedLate: (words: string) 
     nameOf: ({ address }) => address,
     tell: onRefusedLate,
   });
-  const { email, error, address, hasNext, sending } = form;
+  const { email, error, address, hasOtherText, sending } = form;
   return {
     ...form,
-    error: hasNext ? lateRefusalOf(address, error) : error,
+    error: hasOtherText ? lateRefusalOf(address, error) : error,
     maySend: mayInvite(form),
     /** Whether the input contains an address besides the one that is being sent. */
     isUnsent: email.trim() !== (sending ? address : ''),
