@@ -128,6 +128,34 @@ test('the spaces and the Enter of a text that is typed while a button has the fo
   expect([pressAt(root.querySelector('input')!, 'a', 3000), pressAt(box!, ' ', 3100)]).toEqual([true, true]);
 });
 
+test('after a letter by mistake, the second space presses the button, unless it follows at once or the key is held down', async () => {
+  const root = draw('<button>執行</button>');
+  const run = root.querySelector('button')!;
+  let runs = 0;
+  run.addEventListener('click', () => (runs += 1));
+  await userEvent.keyboard('{Tab}m{ >3/}');
+  expect(runs).toBe(0);
+  expect(pressAt(run, 'm', 0)).toBe(true);
+  expect([1000, 1300, 1600, 1700].map((at) => pressAt(run, ' ', at))).toEqual([false, false, true, true]);
+  expect(pressAt(run, 'Enter', 1800)).toBe(true);
+  // The spaces between typed words press nothing, however slowly they are typed.
+  expect([...'a b c '].map((key, at) => pressAt(run, key, 3000 + at * 700))).toEqual([
+    true,
+    false,
+    true,
+    false,
+    true,
+    false,
+  ]);
+});
+
+test('a shortcut with Alt is not typed text', async () => {
+  const root = draw('<button>執行</button>');
+  root.querySelector('button')!.addEventListener('click', () => root.append('了'));
+  await userEvent.keyboard('{Tab}{Shift>}{Alt>}T{/Alt}{/Shift}{Enter}');
+  expect(root.textContent).toBe('執行了');
+});
+
 test.each([
   ['the second press of a double press of Enter does not open', 200, [], false],
   ['an Enter after a pause opens', 600, [], true],

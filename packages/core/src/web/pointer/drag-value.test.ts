@@ -10,7 +10,7 @@ function setUp() {
     commit,
     press: (clientX: number, button = 0) =>
       drag.start({ pointerId: 1, button, clientX, clientY: 0, preventDefault: () => {} }),
-    pointer: (type: string, clientX = 0, other: { pointerId?: number; buttons?: number } = {}) =>
+    pointer: (type: string, clientX = 0, other: Partial<PointerEvent> = {}) =>
       target.dispatchEvent(
         Object.assign(new Event(type), { pointerId: 1, buttons: 1, clientX, clientY: 0, ...other }),
       ),
@@ -55,4 +55,12 @@ test('a second finger has no effect, and if the release was not reported, the ne
   pointer('pointermove', 500, { buttons: 0 });
   pointer('pointermove', 600, { buttons: 0 });
   expect([dragging(), commit.mock.calls]).toEqual([null, [[130]]]);
+});
+
+test.each(['mouse', 'pen'])('a drag that began with a `mousedown` follows a %s, and no finger', (pointerType) => {
+  const { drag, pointer, dragging } = setUp();
+  drag.start({ button: 0, clientX: 10, clientY: 0, preventDefault: () => {} });
+  pointer('pointermove', 40, { pointerType });
+  pointer('pointermove', 300, { pointerType: 'touch', pointerId: 2 });
+  expect(dragging()).toBe(130);
 });

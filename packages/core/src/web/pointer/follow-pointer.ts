@@ -1,4 +1,4 @@
-/** A `mousedown` has no `pointerId`, and then means the mouse. */
+/** A `mousedown` has no `pointerId`, and comes from a mouse or a pen. */
 export type PointerPress = Partial<Pick<PointerEvent, 'pointerId'>>;
 
 export interface PointerFollower {
@@ -23,7 +23,7 @@ export function followPointer(
       type,
       (event) => {
         const pointer = event as PointerEvent;
-        if (pointerId === undefined ? pointer.pointerType === 'mouse' : pointer.pointerId === pointerId)
+        if (pointerId === undefined ? pointer.pointerType !== 'touch' : pointer.pointerId === pointerId)
           handle(pointer);
       },
       { signal: listening.signal },
