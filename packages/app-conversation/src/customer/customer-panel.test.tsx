@@ -50,6 +50,25 @@ test('a change of the managers is saved at once, is kept when an older row arriv
   await expect.element(panel).toHaveTextContent('已選 2 位');
 });
 
+test.each([
+  ['another customer was opened', () => row('Kevin Tsai').click()],
+  ['the panel was closed', () => panel.getByRole('button', { name: '關閉' }).click()],
+])('a change of the managers that is refused after %s is reported with its customer', async (_, leave) => {
+  const { site, screen, expectError } = await openCustomer(CHATS.line);
+  await site.disturb({
+    path: `/api/message/conversations/${CHATS.line}/managers`,
+    answer: { status: 500 },
+  });
+  const held = await site.hold(endpoints.updateManagers);
+  await manager('吳思穎').click();
+  await held.arrived();
+  await leave();
+  await expect.element(panel.getByAltText('許小芸')).not.toBeInTheDocument();
+  await held.release();
+  await expect.element(screen.getByText('「許小芸的負責人」：儲存失敗')).toBeVisible();
+  await expectError('Error updating conversation managers:');
+});
+
 test("a private channel's customer has no managers, and a refresh says why there is no name", async () => {
   const { site } = await openCustomer(CHATS.instagram);
   await button('更新資訊').click();

@@ -241,21 +241,20 @@ test("a reply to a customer waits in LINE's queue, goes out at once on Facebook,
 });
 
 test("a customer's managers are saved, and a refresh returns the customer's name, or why the platform does not tell it", async () => {
-  const { tables, http, as, expectError } = await openWorkplace();
+  const { tables, http, as } = await openWorkplace();
   expect((await customers.readExternalManagerUsers(await as('wu'))).map(({ id }) => id)).toEqual([
     'lin',
     'wu',
   ]);
-  const assign = async (chat: string, id: string) =>
-    conversationManagerIds(
-      await customers.updateConversationManagers(http, chat, { before: [], changed: [id] }),
-    );
+  const assign = async (chat: string, id: string) => {
+    const saved = await customers.updateConversationManagers(http, chat, { before: [], changed: [id] });
+    return saved.ok && conversationManagerIds(saved.value);
+  };
   expect(await assign(CHATS.facebook, 'chen')).toEqual(['chen']);
   expect(await chats.readConversation(await as('chen'), CHATS.facebook)).not.toBeNull();
   // This window does not know yet that a colleague has made 陳柏翰 a manager. Its save must not undo that.
   expect(await assign(CHATS.facebook, 'lin')).toEqual(['lin', 'chen']);
-  expect(await assign(CHATS.instagram, 'chen')).toEqual([]);
-  await expectError('Error updating conversation managers:');
+  expect(await assign(CHATS.instagram, 'chen')).toBe(false);
 
   expect(getCustomerProfileError(await customers.refreshCustomerProfile(http, CHATS.instagram))?.reason).toBe(
     'access_denied',

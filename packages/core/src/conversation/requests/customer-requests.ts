@@ -1,7 +1,7 @@
 import { mergedList } from '../../form/merged-list';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { valueOrNull } from '../../http/request-outcome';
+import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
 import type { Employee } from '../conversation';
 import { conversationManagerIds } from '../list/customer-managers';
 import { conversationEndpoints, customerEndpoints as endpoints } from './conversation-endpoints';
@@ -14,14 +14,14 @@ export async function readExternalManagerUsers(http: HttpClient): Promise<Employ
 
 /**
  * Assigns the customer chat to other people. The request replaces the whole list, so the change is made to the newest
- * one, in which others may have changed something. Returns null if the request fails.
+ * one, in which others may have changed something.
  */
 export function updateConversationManagers(
   http: HttpClient,
   conversationId: string,
   { before, changed }: { before: readonly string[]; changed: readonly string[] },
-): Promise<ChatAnswer | null> {
-  return valueOrNull('updating conversation managers', async () => {
+): Promise<RequestOutcome<ChatAnswer>> {
+  return outcomeOf('updating conversation managers', async () => {
     const params = { conversationId };
     const user_ids = async () => {
       const { data } = await call(http, conversationEndpoints.read, { params });

@@ -1,10 +1,13 @@
 import { sameIds } from '@velmora/core/conversation/channel-editing';
 import type { Conversation } from '@velmora/core/conversation/conversation';
+import { customerDisplayName } from '@velmora/core/conversation/customer';
 import {
   conversationManagerIds,
   withManagerToggled,
 } from '@velmora/core/conversation/list/customer-managers';
 import { updateConversationManagers } from '@velmora/core/conversation/requests/customer-requests';
+import { lateRefusalOf, SAVE_FAILED } from '@velmora/core/settings/settings-words';
+import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { CustomerStoreParts } from './customer-store-parts';
 
@@ -13,11 +16,14 @@ export interface CustomerManagersState {
   /** During a save, these are the managers that are being saved. */
   selectedIds: readonly string[];
   saving: boolean;
-  /** Must be called when another conversation is opened, and when the open one has changed. */
+  /**
+   * Must be called when another conversation is opened, when the open one has changed, and with null when the managers
+   * are no longer shown.
+   */
   follow(conversation: Conversation | null): void;
   /**
    * Selects or deselects a manager and saves at once. If that fails, the managers of the conversation are selected
-   * again.
+   * again. If they are no longer shown by then, a toast tells it.
    */
   toggle(userId: string): Promise<void>;
 }
@@ -61,8 +67,12 @@ export function createCustomerManagersStore({
       const followed = get().conversation;
       // The conversation may have got other managers during the save.
       if (followed?.id === id)
-        set(saved ? { saving: false } : { saving: false, selectedIds: conversationManagerIds(followed) });
-      if (saved) applyUpdatedConversation(saved);
+        set(saved.ok ? { saving: false } : { saving: false, selectedIds: conversationManagerIds(followed) });
+      else if (!saved.ok) {
+        const name = `${customerDisplayName(conversation)}的負責人`;
+        pageUnsavedWork.offerTypedText('', lateRefusalOf(name, saved.refusal ?? SAVE_FAILED));
+      }
+      if (saved.ok) applyUpdatedConversation(saved.value);
     },
   }));
 }

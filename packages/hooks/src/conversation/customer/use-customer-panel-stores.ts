@@ -17,7 +17,7 @@ export function useCustomerProfileRefreshStore(conversationId: string | null): C
 }
 
 /** Creates a store when the component is mounted. It has the value of `followed` already at the first render. */
-function useFollowingStore<Followed, Store extends { getState(): { follow(followed: Followed): void } }>(
+function useFollowingStore<Followed, Store extends { getState(): { follow(followed: Followed | null): void } }>(
   create: (parts: CustomerStoreParts) => Store,
   followed: Followed,
 ): Store {
@@ -31,5 +31,6 @@ function useFollowingStore<Followed, Store extends { getState(): { follow(follow
     return made;
   });
   useLayoutEffect(() => store.getState().follow(followed), [store, followed]);
+  useLayoutEffect(() => () => store.getState().follow(null), [store]);
   return store;
 }
