@@ -57,10 +57,13 @@ test('a second finger has no effect, and if the release was not reported, the ne
   expect([dragging(), commit.mock.calls]).toEqual([null, [[130]]]);
 });
 
-test.each(['mouse', 'pen'])('a drag that began with a `mousedown` follows a %s, and no finger', (pointerType) => {
-  const { drag, pointer, dragging } = setUp();
-  drag.start({ button: 0, clientX: 10, clientY: 0, preventDefault: () => {} });
-  pointer('pointermove', 40, { pointerType });
-  pointer('pointermove', 300, { pointerType: 'touch', pointerId: 2 });
-  expect(dragging()).toBe(130);
-});
+test.each(['mouse', 'pen'])(
+  'a drag that began with a `mousedown` follows a %s, and no finger',
+  (pointerType) => {
+    const { drag, pointer, dragging } = setUp();
+    drag.start({ button: 0, clientX: 10, clientY: 0, preventDefault: () => {} });
+    pointer('pointermove', 40, { pointerType });
+    pointer('pointermove', 300, { pointerType: 'touch', pointerId: 2 });
+    expect(dragging()).toBe(130);
+  },
+);

@@ -17,10 +17,10 @@ export function useCustomerProfileRefreshStore(conversationId: string | null): C
 }
 
 /** Creates a store when the component is mounted. It has the value of `followed` already at the first render. */
-function useFollowingStore<Followed, Store extends { getState(): { follow(followed: Followed | null): void } }>(
-  create: (parts: CustomerStoreParts) => Store,
-  followed: Followed,
-): Store {
+function useFollowingStore<
+  Followed,
+  Store extends { getState(): { follow(followed: Followed | null): void } },
+>(create: (parts: CustomerStoreParts) => Store, followed: Followed): Store {
   const { environment, chat } = useConversationChatStores();
   const [store] = useState(() => {
     const made = create({
