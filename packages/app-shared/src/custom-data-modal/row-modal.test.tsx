@@ -84,6 +84,21 @@ describe('an open row', () => {
     await expect.element(page.getByText('「潮間帶!」有修改沒有存起來：標題')).toBeVisible();
   });
 
+  test('whose required field is empty stays open at the first attempt to close it, and the second one offers what was typed', async () => {
+    const { open, box, close } = await openRows({ cards: { 電話: { required: true } } });
+    await open('潮間帶');
+    const note = page.getByRole('textbox', { name: '備註' });
+    await note.click();
+    await userEvent.keyboard('{Control>}a{/Control}首刷三千本');
+    await close();
+    await expect.element(page.getByRole('textbox', { name: '電話' })).toHaveFocus();
+    await expect.element(note).toHaveValue('首刷三千本');
+    await userEvent.keyboard('{Escape}');
+    await expect.element(box).not.toBeInTheDocument();
+    await expect.element(page.getByText('「潮間帶」有修改沒有存起來：備註')).toBeVisible();
+    await expect.element(page.getByRole('button', { name: '複製內容' })).toBeVisible();
+  });
+
   test('asks before it closes while a file is being uploaded into its body', async () => {
     const { open, box, close, site, asked } = await openRows();
     await open('潮間帶');

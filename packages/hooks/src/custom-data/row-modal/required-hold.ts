@@ -103,14 +103,13 @@ export function createRequiredHold(options: RequiredHoldOptions): RequiredHold {
     recheck,
     reveal,
     beforeClose() {
-      const wasFlagged = store.getState().flagged.length > 0;
       recheck();
       if (!store.getState().held) return 'close';
       if (options.mayDiscard() && options.hasRealEdit()) {
         reveal({ focus: false });
         return 'ask';
       }
-      if (wasFlagged || unfillableCard(emptyCards(), options.editsCard) !== null) return 'close';
+      if (closeAsked || unfillableCard(emptyCards(), options.editsCard) !== null) return 'close';
       reveal({ focus: true });
       return 'stay';
     },

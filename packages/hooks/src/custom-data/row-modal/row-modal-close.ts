@@ -25,7 +25,7 @@ export interface RowModalClose {
   requestClose(): Promise<void>;
   discard(): void;
   keepFilling(): void;
-  /** Whether the person was told what is not saved, and has closed the dialog all the same. */
+  /** Whether the dialog closes without what a required card keeps from being saved. */
   gaveUpEdits(): boolean;
 }
 

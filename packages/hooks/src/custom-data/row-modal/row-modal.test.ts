@@ -4,6 +4,7 @@ import { rowHistoryBasePath } from '@velmora/core/custom-data/row-modal/row-hist
 import { readRow, saveFieldValues } from '@velmora/core/custom-data/row/row-requests';
 import { readHistory, readHistoryRecord } from '@velmora/core/history/history-requests';
 import { MEMBER_KIND } from '@velmora/core/permission/grantee-kinds';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { isPlainRecord } from '@velmora/core/value/is-plain-record';
@@ -510,7 +511,7 @@ test('a dialog that had to stay open for a slow site closes as soon as everythin
 });
 
 test('a row is not saved until its empty required card is filled', async () => {
-  const { site, open, rowId, note, stored } = await openTable({ 備註: { required: true } });
+  const { open, note, stored } = await openTable({ 備註: { required: true } });
   const { modal, page, timers } = await open();
   const { hold, fields } = modal;
   fields.change(note, '');
@@ -521,10 +522,25 @@ test('a row is not saved until its empty required card is filled', async () => {
   await expect.poll(stored).toBe('新的 有了');
 
   fields.change(note, '');
+  modal.saves.title.type('更新的');
+  await modal.close.requestClose();
+  expect([page.closes, hold.store.getState().focusAsks]).toEqual([0, 1]);
   await modal.close.requestClose();
   await modal.sendLastChanges();
   expect([page.closes, stored()]).toEqual([1, '新的 有了']);
-  expect(site.tables.customRows.get(rowId)!.title).toBe('新的');
+  expect([page.warnings, page.lostWords]).toEqual([['「更新的」有修改沒有存起來：標題、備註'], ['更新的']]);
+});
+
+test('a row closes at once if only somebody else can fill its required card, and what was typed can be copied', async () => {
+  const { open, link } = await openTable({ 網址: { required: true } });
+  const { row } = (await open()).page;
+  const { modal, page } = await open({
+    row: () => ({ ...row, field_access: { title: 'edit', [fieldTokenOf(link)]: 'view' } }),
+  });
+  modal.saves.title.type('新的');
+  await modal.close.requestClose();
+  await modal.sendLastChanges();
+  expect([page.closes, page.lostWords]).toEqual([1, ['新的']]);
 });
 
 test('the person is asked before a new row is discarded that could not be saved', async () => {

@@ -344,7 +344,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     await body.sendLastChanges();
     await saves.flushTitle();
     await valuesSent;
-    const unsentNow = () => (close.gaveUpEdits() ? [] : unsentCards(bodySaves));
+    const isDiscarded = () => creation.isDraft() && close.gaveUpEdits();
+    const unsentNow = () => (isDiscarded() ? [] : unsentCards(bodySaves));
     // A request that began before the dialog closed does not wait for the connection. If it created a new row, all
     // saves have failed with it.
     if (unsentNow().length > 0) await saves.flushEverything();
