@@ -23,7 +23,10 @@ export interface RowTitle {
   takeFromRow(title: string): void;
   /** Shows the Default Value of a new row. It is sent when the row exists. */
   seed(title: string): void;
-  /** Called when the site has saved `words`. `asStored` may have been trimmed. */
+  /**
+   * Called when the site has saved `words`. `asStored` may have been trimmed. `isOutdated` is true if something that was
+   * typed since is still to be sent, which may be the same words again.
+   */
   saved(words: string, asStored: string, isOutdated: boolean): void;
   /** Whether the site may lack something that was typed. */
   isUnsent(): boolean;
@@ -75,7 +78,7 @@ export function createRowTitle({ stored, canEdit, creation, queue }: RowTitleOpt
     saved(words, asStored, isOutdated) {
       atSite = asStored;
       agreed = words;
-      if (queuedNow() === words && !isOutdated) store.setState({ queued: null });
+      if (!isOutdated) store.setState({ queued: null });
     },
     isUnsent: () => queuedNow() !== null,
   };
