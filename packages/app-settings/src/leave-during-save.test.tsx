@@ -16,7 +16,7 @@ import { SEEDED_MCP_SERVERS } from '@velmora/test-kit/site/mcp-servers';
 import { signInOn } from '@velmora/test-kit/site/site-client';
 import { withMotion } from '@velmora/test-kit/with-motion';
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { SEEDED_TABLES } from '../../../practice-site/src/features/custom-data/seed/seeded-tables';
 import { MARKET } from '../../../practice-site/src/features/projects/seed';
 import SettingsApp from './settings-app';
@@ -41,6 +41,12 @@ test.for([
     sent: profileEndpoints.changeCode,
   },
   {
+    at: projectDetailPath(MARKET.project),
+    box: '電子郵件網域',
+    refused: '市集',
+    sent: profileEndpoints.change,
+  },
+  {
     at: `/settings/mcp/${SEEDED_MCP_SERVERS.materials}/basic`,
     box: '名稱',
     refused: '書店庫存',
@@ -49,7 +55,7 @@ test.for([
 ])(
   'a text ($box) that is refused while 設定 is already fading out is offered for copying',
   async ({ at, box, refused, sent }) => {
-    const { screen, site } = await openApp({
+    const { screen, site, copied } = await openApp({
       app: SettingsApp,
       at,
       as: 'lin',
@@ -58,13 +64,14 @@ test.for([
     });
     const held = await site.hold(sent);
     await screen.getByRole('textbox', { name: box, exact: true }).fill(refused);
-    await screen.getByRole('button', { name: '儲存', exact: true }).last().click();
+    await userEvent.keyboard('{Enter}');
     await held.arrived();
     await screen.getByRole('link', { name: '看板', exact: true }).click();
     const fading = await pausedFade();
 
     await held.release();
-    await expect.element(screen.getByRole('button', { name: '複製內容' })).toBeVisible();
+    await screen.getByRole('button', { name: '複製內容' }).click();
+    expect(copied).toEqual([refused]);
     for (const animation of fading) animation.finish();
     await expect.element(screen.getByRole('heading', { name: '下一個畫面' })).toBeVisible();
   },

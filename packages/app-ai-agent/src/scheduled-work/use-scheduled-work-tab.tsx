@@ -15,8 +15,7 @@ import {
   scheduledWorkFormOf,
 } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-form';
 import { NEW_SCHEDULED_WORK } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-words';
-import { changedFields } from '@velmora/core/form/changed-fields';
-import { textsIn } from '@velmora/core/form/texts-in';
+import { changedTexts } from '@velmora/core/form/changed-texts';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import {
   useOwnScheduledWorkStore,
@@ -99,9 +98,7 @@ export function useScheduledWorkTab(frame: AiAgentFrameHandle): AiAgentTabView {
     const { form: typed, row } = formStore.getState();
     if (!typed || (row && row.workflow_id === listStore.getState().deletedId)) return '';
     const { name, request } = typed;
-    return textsIn(
-      changedFields({ name, request }, row ? scheduledWorkFormOf(row) : { name: '', request: '' }),
-    );
+    return changedTexts({ name, request }, row && scheduledWorkFormOf(row));
   }
 
   // A new work keeps the same form element when it is saved, so that typed text, focus and caret are not lost.

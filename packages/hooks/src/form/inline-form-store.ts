@@ -1,4 +1,5 @@
 import { changedFields } from '@velmora/core/form/changed-fields';
+import { changedTexts } from '@velmora/core/form/changed-texts';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import { isRecord } from '@velmora/core/value/is-record';
 import { errorMessage } from '@velmora/core/http/failure-lines';
@@ -17,6 +18,8 @@ export interface InlineForm<Answer, Form> {
   /** Shows what the site has. Text that was typed or is being saved stays. */
   fill(answer: Answer | undefined): void;
   edit(form: Form): void;
+  /** The unsaved text, for copying it elsewhere. */
+  typedText(): string;
   /** Returns whether the form was saved. */
   save(send: (form: Form) => Promise<Answer>): Promise<boolean>;
 }
@@ -42,6 +45,7 @@ export function createInlineFormStore<Answer, Form>({ formOf, first }: InlineFor
       if (answer != null && !saving && holdsSameData(form, clean)) set(fillWith(answer));
     },
     edit: (form) => set({ form, unsaved: !holdsSameData(form, clean) }),
+    typedText: () => changedTexts(get().form, clean),
     async save(send) {
       const { form: sent, saving } = get();
       if (sent === null || saving) return false;

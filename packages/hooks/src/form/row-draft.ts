@@ -1,4 +1,5 @@
 import { changedFields } from '@velmora/core/form/changed-fields';
+import { changedTexts } from '@velmora/core/form/changed-texts';
 import { isUnsaved, shapeOf } from '@velmora/core/form/draft-shape';
 import type { StoreApi } from 'zustand/vanilla';
 
@@ -15,6 +16,8 @@ export interface RowDraftRules<Row, Boxes> {
    * is saved as it is here.
    */
   mergeLists?(changed: Partial<Boxes>, before: Boxes, newest: Boxes): Partial<Boxes>;
+  /** Returns the values that a person may copy: neither secrets nor the ids of what is picked. Without this, all of them. */
+  copiedFrom?(boxes: Boxes): Partial<Boxes>;
 }
 
 export interface WriteFailure {
@@ -44,6 +47,8 @@ export interface RowDraft<Row, Boxes> {
   fill(row: Row, since?: Boxes): void;
   fail(failure: WriteFailure | null): void;
   isUnsaved(readonly: boolean): boolean;
+  /** The unsaved text, for copying it elsewhere. */
+  typedText(): string;
 }
 
 /** The store of one kind of form. It may contain more than the draft. */
@@ -94,5 +99,6 @@ export function rowDraftOf<Row extends { id: string }, Boxes extends object>(
     },
     fail: (failure) => set({ failure }),
     isUnsaved: hasChanges,
+    typedText: () => changedTexts(rules.copiedFrom?.(get().boxes) ?? get().boxes, get().saved),
   };
 }

@@ -1,4 +1,3 @@
-import { textsIn } from '@velmora/core/form/texts-in';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useUnsavedForm } from '../shared/use-unsaved-work';
@@ -17,12 +16,15 @@ export function useInlineForm<Answer, Form>(
   useEffect(() => store.getState().fill(answer), [store, answer]);
   useUnsavedForm({
     hasUnsaved: () => store.getState().unsaved,
-    words: () => textsIn(store.getState().form),
+    words: () => store.getState().typedText(),
   });
   const saveAfterLeave = useSaveAfterLeave();
   const state = useStore(store);
   return {
     ...state,
-    save: (send) => state.save((form) => saveAfterLeave(send(form), textsIn(form))),
+    save(send) {
+      const text = state.typedText();
+      return state.save((form) => saveAfterLeave(send(form), text));
+    },
   };
 }

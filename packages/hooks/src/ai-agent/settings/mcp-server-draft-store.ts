@@ -19,7 +19,7 @@ import {
   type KeyValueRow,
 } from '@velmora/core/form/key-value-rows';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { rowDraftOf, type RowDraft } from '../../form/row-draft';
+import { rowDraftOf, type RowDraft, type RowDraftRules } from '../../form/row-draft';
 import type { RowFormSteps, SaveStep } from './forms/use-row-form';
 
 export interface McpServerTypes {
@@ -38,7 +38,12 @@ export type McpServerDraft = RowDraft<McpServer, McpServerBoxes> &
   };
 export type McpServerDraftStore = StoreApi<McpServerDraft>;
 
-const rules = { boxesOf: mcpServerBoxesOf, shapeOf: mcpServerDraftShape, mergeLists: mergeMcpServerHeaders };
+const rules: RowDraftRules<McpServer, McpServerBoxes> = {
+  boxesOf: mcpServerBoxesOf,
+  shapeOf: mcpServerDraftShape,
+  mergeLists: mergeMcpServerHeaders,
+  copiedFrom: ({ token: _token, ...typed }) => typed,
+};
 
 /** Contains a typed Service Token until it is saved, so it must not be logged or stored. */
 export function createMcpServerDraftStore(server: McpServer | null): McpServerDraftStore {

@@ -1,11 +1,13 @@
 import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
+import { changedTexts } from '../../../form/changed-texts';
 import { wholeRecordShape } from '../../../history/history-record';
 import {
   agentDraftOf,
   agentDraftShape,
   agentSavePayload,
+  agentTextsOf,
   mergeAgentLists,
   type AgentDraft,
 } from './agent-draft';
@@ -42,6 +44,11 @@ test.each<[string, Partial<AgentDraft>, boolean]>([
   ['a key', { keyPicks: { ...draft.keyPicks, gemini_credential_id: '' } }, true],
 ])('whether there is a change after %s', (_what, patch, isChange) => {
   expect(agentDraftShape({ ...draft, ...patch }) !== agentDraftShape(draft)).toBe(isChange);
+});
+
+test('only what was typed can be copied from the form', () => {
+  const changed = { ...draft, name: '小幫手二號', skills: ['s3'], keyPicks: { ...draft.keyPicks, x: '8' } };
+  expect(changedTexts(agentTextsOf(changed), draft)).toBe('小幫手二號');
 });
 
 test('merging a changed list keeps what others added, and drops what they removed', () => {

@@ -57,6 +57,16 @@ export function agentDraftOf(row: CustomAgent): AgentDraft {
   };
 }
 
+/** What a person types into the form. Everything else is picked. */
+export const agentTextsOf = ({
+  name,
+  description,
+  instructions,
+  responseStyle,
+  starterPrompts,
+  taskPointBudget,
+}: AgentDraft) => ({ name, description, instructions, responseStyle, starterPrompts, taskPointBudget });
+
 /**
  * A text for comparing two drafts. Tools, skills and models are sorted first, because removing one and adding it again
  * moves it to the end, which is no change. The order of the knowledge counts: it decides which pages the prompt

@@ -2,6 +2,7 @@ import {
   agentDraftOf,
   agentDraftShape,
   agentSavePayload,
+  agentTextsOf,
   mergeAgentLists,
   type AgentDraft,
 } from '@velmora/core/ai-agent/settings/agents/agent-draft';
@@ -51,6 +52,7 @@ export function createAgentDraftStore(agent: CustomAgent): AgentDraftStore {
       boxesOf: (row: CustomAgent | null) => agentDraftOf(row ?? agent),
       shapeOf: agentDraftShape,
       mergeLists: mergeAgentLists,
+      copiedFrom: agentTextsOf,
     };
     const draft = rowDraftOf(rules, agent, set, get);
     return {

@@ -4,8 +4,6 @@ import { errorMessage } from '@velmora/core/http/failure-lines';
 import { failureOf, mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
-import { changedFields } from '@velmora/core/form/changed-fields';
-import { textsIn } from '@velmora/core/form/texts-in';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { atPress, type Press } from '@velmora/core/web/press/at-press';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -126,7 +124,7 @@ export function createRowPanelStore<T extends RowTypes>(requests: RowRequests<T>
       onSaved: (row: T['row']) => void,
     ): Promise<WriteOutcome> {
       if (isSaving(get(), form)) return 'not-sent';
-      const { rowId, boxes: sent, saved, applySaved } = form.getState();
+      const { rowId, boxes: sent, typedText, applySaved } = form.getState();
       const mark = rowId ?? form;
       set({ savesInFlight: [...get().savesInFlight, mark] });
       const write = async () => {
@@ -138,7 +136,7 @@ export function createRowPanelStore<T extends RowTypes>(requests: RowRequests<T>
         applySaved(row, sent);
         onSaved(row);
       };
-      return attempt(SAVE_FAILED, reports, write, textsIn(changedFields(sent, saved)));
+      return attempt(SAVE_FAILED, reports, write, typedText());
     }
 
     return {

@@ -16,8 +16,6 @@ import {
 } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import type { NewPermissionFields } from '@velmora/core/permission/form-permission-rules';
 import type { PermissionFields } from '@velmora/core/permission/permission-answer';
-import { changedFields } from '@velmora/core/form/changed-fields';
-import { textsIn } from '@velmora/core/form/texts-in';
 import { listPageAt } from '@velmora/core/settings/settings-address';
 import { SAVE_FAILED } from '@velmora/core/settings/settings-words';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
@@ -109,10 +107,7 @@ export function useRowForm<T extends RowTypes, List extends PanedTab>(
       const page = listPageAt(to);
       return page?.tab !== list || page.rowId !== draft.getState().rowId;
     },
-    words() {
-      const { boxes, saved } = draft.getState();
-      return textsIn(changedFields(boxes, saved));
-    },
+    words: () => draft.getState().typedText(),
   });
 
   const settle = (write: Promise<WriteOutcome>) => {

@@ -15,7 +15,7 @@ import type {
   SkillTemplateStart,
 } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { createStore, useStore, type StoreApi } from 'zustand';
-import { rowDraftOf, type RowDraft } from '../../../form/row-draft';
+import { rowDraftOf, type RowDraft, type RowDraftRules } from '../../../form/row-draft';
 import type { RowBinding, RowFormSteps } from '../forms/use-row-form';
 
 export interface SkillTypes {
@@ -49,9 +49,15 @@ export type SkillDraftStore = StoreApi<SkillDraftState>;
 
 const NO_REFUSAL: SkillRefusal = { keyError: '', errorLine: '' };
 
+const rules: RowDraftRules<AgentSkill, SkillDraft> = {
+  boxesOf: skillDraftOf,
+  shapeOf: skillDraftShape,
+  copiedFrom: ({ templateId: _templateId, ...typed }) => typed,
+};
+
 export function createSkillDraftStore(skill: AgentSkill | null): SkillDraftStore {
   return createStore<SkillDraftState>((set, get) => {
-    const draft = rowDraftOf({ boxesOf: skillDraftOf, shapeOf: skillDraftShape }, skill, set, get);
+    const draft = rowDraftOf(rules, skill, set, get);
     const isNew = () => get().rowId === null;
 
     function refuses(refusal: SkillRefusal): boolean {
