@@ -49,12 +49,13 @@ export function viewBodyOver(
   const list = fieldsOverNewest.over(fields, newest.table);
   const placeOver = (place: number) => list.order.indexOf(fields.order[place]!);
   const savedIds = new Set(Object.values(list.drafts).map(({ id }) => id));
+  const isKept = (token: string) => {
+    const id = fieldIdOf(token);
+    return id === null || savedIds.has(id);
+  };
   const tokenOver = (token: string): string[] => {
     const place = newFieldPlaceOf(token);
-    if (place === null) {
-      const id = fieldIdOf(token);
-      return id === null || savedIds.has(id) ? [token] : [];
-    }
+    if (place === null) return isKept(token) ? [token] : [];
     const { id } = list.drafts[fields.order[place]!]!;
     return [id === undefined ? newFieldTokenOf(placeOver(place)) : fieldTokenOf(id)];
   };
@@ -67,7 +68,7 @@ export function viewBodyOver(
       merged[key] = mergedList(
         { before: before[key], changed: body[key].flatMap(tokenOver), newest: now[key] },
         String,
-      ).flatMap(tokenOver);
+      ).filter(isKept);
   if (body.field_layout) {
     const changed = body.field_layout.flatMap((entry) =>
       tokenOver(entry.entry).map((token) => ({ ...entry, entry: token }) as FieldLayoutEntry),

@@ -1,7 +1,20 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
+import { createFieldsOverNewest } from '@velmora/core/custom-table/field-editor/field-list-over-newest';
+import { fieldTokenOf } from '@velmora/core/custom-table/field-layout/field-layout';
+import { tableEndpoints, type SentField } from '@velmora/core/custom-table/table/table-endpoints';
+import { readTable } from '@velmora/core/custom-table/table/table-requests';
+import { columnListFieldsOf } from '@velmora/core/dataset/column-list/column-list-fields';
+import { call } from '@velmora/core/http/endpoint';
+import { viewBoxRequestsOver } from '@velmora/core/table-view/view-box-requests';
 import { saveDatasetColumnsEndpoint } from '@velmora/core/table-view/view-endpoints';
+import { readViews } from '@velmora/core/table-view/view-requests';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
+import { openSite } from '@velmora/test-kit/site/open-site';
 import { expect, test } from 'vitest';
+import {
+  addTypedChoicesAndCollect,
+  createFieldListStore,
+} from '../../custom-table/field-editor/field-list-store';
 import { createColumnListPart } from './column-list-part';
 import { createGridSettingStore, datasetColumnSizes, readSetting, storedWidths } from './grid-setting-store';
 
@@ -129,6 +142,37 @@ test('a view starts with the order that an older version has stored, until the p
   stores.pressOrder('title');
   await expect.poll(titles).toEqual(sorted.toReversed());
   expect(kept.get(`dataset:sortSetting:${view}`)).toContain('asc');
+});
+
+test('a new column that is hidden stays the hidden one if a colleague adds a field meanwhile', async () => {
+  const { http, site } = await openSite();
+  const { tableId, viewIds } = site.services.customData.makeTable({
+    name: '書籍',
+    fields: { 作者: { type: 'string' }, 定價: { type: 'number' }, 書區: { type: 'string' } },
+    views: ['dataset'],
+  });
+  const table = await readTable(http, tableId);
+  const view = (await readViews(http, 'dataset')).data.find(({ id }) => id === viewIds.dataset)!;
+  const list = createFieldListStore();
+  list.getState().load(table);
+  const added = list.getState().add();
+  list.getState().rename(added, '備註');
+  list.getState().move(1, 4);
+  const fields = { store: list, read: () => columnListFieldsOf(list.getState()) };
+  const columns = createColumnListPart({ view, openedTable: table, fields, canEdit: () => true });
+  columns.hide(added);
+  const body = { table: addTypedChoicesAndCollect(list)! };
+  columns.write(body);
+
+  const newer: SentField[] = [
+    { name: '預算', type: 'number' },
+    ...table.fields.map((field) => ({ ...field })),
+  ];
+  await call(http, tableEndpoints.save, { params: { id: tableId }, body: { fields: newer } });
+  const opened = { view, table, fields: list.getState(), fieldsOverNewest: createFieldsOverNewest() };
+  const saved = await viewBoxRequestsOver(http).saveView('dataset', opened, body);
+  const { id } = saved.table.fields.find(({ name }) => name === '備註')!;
+  expect(saved.view.hidden_columns).toEqual([fieldTokenOf(id)]);
 });
 
 test('資料集列表 cannot be changed by a person who may not edit the view', async () => {
