@@ -26,12 +26,6 @@ export const seededFieldPick = (list: Fields, types: Types, savedFieldId: number
     ? null
     : (fieldPickChoices(list, types).find((key) => list.drafts[key]?.id === savedFieldId) ?? null);
 
-export const fieldPickAfterListChange = (
-  picked: FieldPick | null,
-  list: Fields,
-  types: Types,
-): FieldPick | null => (picked && fieldPickChoices(list, types).includes(picked.key) ? picked : null);
-
 /**
  * The position in the list of fields. A save refers to the field by it, because the field may be created by the same
  * request.

@@ -30,47 +30,16 @@ export function seededTitlePicks(list: PickableFields, savedTokens: readonly str
   return [...new Set((savedTokens ?? [TITLE_PICK]).flatMap((token) => offered.get(token) ?? []))];
 }
 
-/** The fields that the person picked, without those that are not offered. */
-export const chosenTitlePicks = (list: PickableFields, values: readonly string[]): string[] => {
+/** The fields of `values` that are offered. */
+export const offeredOf = (list: PickableFields, values: readonly string[]): string[] => {
   const offered = offeredTitlePicks(list);
   return [...new Set(values)].filter((value) => offered.includes(value));
 };
 
-export interface HeldTitlePicks {
-  picked: TitlePicks;
-  /**
-   * The position that 標題 had before it was hidden in this dialog, so that it returns there when it is shown again. Null
-   * if it was not hidden.
-   */
-  heldTitleAt: number | null;
-}
-
-/** Returns the same `picked` array if nothing changes, to avoid another render. */
-export function titlePicksAfterListChange(
-  { picked, heldTitleAt }: HeldTitlePicks,
-  list: PickableFields,
-  before: PickableFields,
-): HeldTitlePicks {
-  const wasHidden = before.builtinHidden.title;
-  const isHidden = list.builtinHidden.title;
-  const offered = offeredTitlePicks(list);
-  const titleAt = picked.indexOf(TITLE_PICK);
-  const next = picked.filter((pick) => offered.includes(pick));
-
-  let held = heldTitleAt;
-  if (!wasHidden && isHidden && titleAt >= 0) held = titleAt;
-  if (wasHidden && !isHidden) {
-    if (held !== null && !next.includes(TITLE_PICK)) next.splice(held, 0, TITLE_PICK);
-    held = null;
-  }
-  const isSame = next.length === picked.length && next.every((pick, at) => pick === picked[at]);
-  return { picked: isSame ? picked : next, heldTitleAt: held };
-}
-
 export const titlePickTokens = (picked: TitlePicks, list: PickableFields): string[] =>
   picked.map((pick) => tokenOf(pick, list));
 
-/** Both lists contain tokens. */
+/** Both lists contain tokens, or both client keys. */
 export const sameTitlePicks = (one: readonly string[], other: readonly string[]): boolean =>
   one.join() === other.join();
 

@@ -1,5 +1,4 @@
 import {
-  fieldPickAfterListChange,
   fieldPickChoices,
   fieldPickOptions,
   seededFieldPick,
@@ -18,7 +17,7 @@ export interface FieldPickState {
 }
 export type FieldPickStore = StoreApi<FieldPickState>;
 
-/** The choice of a field in the settings of a view. It is cleared if the field can no longer be chosen. */
+/** The choice of a field in the settings of a view. It counts as none while the field cannot be chosen. */
 export function createFieldPick(
   fields: FieldsStore,
   types: readonly string[],
@@ -32,17 +31,18 @@ export function createFieldPick(
     return pick;
   };
 
+  let chosen = seededFieldPick(fields.getState(), types, savedFieldId);
+  const pickedNow = () =>
+    pickOf(fieldPickChoices(fields.getState(), types).find((key) => key === chosen) ?? null);
+
   const store = createStore<FieldPickState>((set) => ({
-    picked: pickOf(seededFieldPick(fields.getState(), types, savedFieldId)),
+    picked: pickedNow(),
     choose(key) {
-      const isChoice = key !== null && fieldPickChoices(fields.getState(), types).includes(key);
-      set({ picked: isChoice ? pickOf(key) : null });
+      chosen = key;
+      set({ picked: pickedNow() });
     },
   }));
-  fields.subscribe((list) => {
-    const { picked } = store.getState();
-    if (picked && !fieldPickAfterListChange(picked, list, types)) store.setState({ picked: null });
-  });
+  fields.subscribe(() => store.setState({ picked: pickedNow() }));
   return store;
 }
 

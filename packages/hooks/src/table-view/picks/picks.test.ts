@@ -39,7 +39,7 @@ test.each([
   expect(createTitlePicks(store, saved).getState().picked).toEqual(picked);
 });
 
-test('標題 returns to its position when it is shown again', () => {
+test('標題 returns to its position when it is shown again, unless something else was chosen meanwhile', () => {
   const { store, hideTitle, remove } = openFields('a:string b:string');
   const titles = createTitlePicks(store, ['field:1', 'title', 'field:2']);
   const picked = () => titles.getState().picked;
@@ -52,6 +52,10 @@ test('標題 returns to its position when it is shown again', () => {
   remove('b');
   hideTitle(false);
   expect(picked()).toEqual(['title']);
+  hideTitle(true);
+  titles.getState().choose([]);
+  hideTitle(false);
+  expect(picked()).toEqual([]);
 });
 
 test('the fields chosen for the title are updated with the field list, including unsaved fields', () => {
@@ -72,9 +76,11 @@ test('the fields chosen for the title are updated with the field list, including
   ]);
   change('a', { type: 'picture' });
   expect(titles.getState().picked).toEqual(['new']);
+  change('a', { type: 'string' });
+  expect(titles.getState().picked).toEqual(['new', 'a']);
 });
 
-test('a field that can no longer be chosen is deselected', () => {
+test('a field counts as not chosen while it cannot be, and is chosen again afterwards unless something else was', () => {
   const { store, change } = openFields('h:string:hidden a:select new:select');
   const open = (saved: number | null) => createFieldPick(store, ['select'], saved);
   expect(open(1).getState().picked).toBeNull();
@@ -89,7 +95,13 @@ test('a field that can no longer be chosen is deselected', () => {
   choose('a');
   change('a', { name: '新名' });
   expect(color.getState().picked).toBe(picked);
-  change('a', { type: 'string' });
+  change('a', { is_hidden: true });
+  expect(color.getState().picked).toBeNull();
+  change('a', { is_hidden: false });
+  expect(color.getState().picked).toBe(picked);
+  change('a', { is_hidden: true });
+  choose(null);
+  change('a', { is_hidden: false });
   expect(color.getState().picked).toBeNull();
 });
 

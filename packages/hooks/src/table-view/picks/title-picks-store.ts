@@ -1,17 +1,19 @@
 import type { PickableFields, PickOption } from '@velmora/core/table-view/picks/pickable-fields';
 import {
-  chosenTitlePicks,
+  offeredOf,
+  sameTitlePicks,
   seededTitlePicks,
   titlePickOptions,
-  titlePicksAfterListChange,
   titlePickTokens,
-  type HeldTitlePicks,
+  type TitlePicks,
 } from '@velmora/core/table-view/picks/title-picks';
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-export interface TitlePicksState extends HeldTitlePicks {
+export interface TitlePicksState {
+  /** The array stays the same as long as the same fields are picked. */
+  picked: TitlePicks;
   choose(values: readonly string[]): void;
 }
 export type TitlePicksStore = StoreApi<TitlePicksState>;
@@ -19,24 +21,23 @@ export type TitlePicksStore = StoreApi<TitlePicksState>;
 /** The list of fields in the same dialog. */
 export type FieldsStore = Pick<StoreApi<PickableFields>, 'getState' | 'getInitialState' | 'subscribe'>;
 
-/**
- * The fields that are shown as the title, in the settings of a view. They are updated when the list of fields is
- * edited.
- */
+/** The fields that are shown as the title, in the settings of a view. A field is left out while it cannot be chosen. */
 export function createTitlePicks(
   fields: FieldsStore,
   /** Null for a new view. */
   savedTokens: readonly string[] | null,
 ): TitlePicksStore {
+  let chosen: TitlePicks = seededTitlePicks(fields.getState(), savedTokens);
   const store = createStore<TitlePicksState>((set) => ({
-    picked: seededTitlePicks(fields.getState(), savedTokens),
-    heldTitleAt: null,
-    choose: (values) => set({ picked: chosenTitlePicks(fields.getState(), values) }),
+    picked: chosen,
+    choose(values) {
+      chosen = values;
+      set({ picked: offeredOf(fields.getState(), values) });
+    },
   }));
-  fields.subscribe((list, before) => {
-    const held = store.getState();
-    const next = titlePicksAfterListChange(held, list, before);
-    if (next.picked !== held.picked || next.heldTitleAt !== held.heldTitleAt) store.setState(next);
+  fields.subscribe((list) => {
+    const picked = offeredOf(list, chosen);
+    if (!sameTitlePicks(picked, store.getState().picked)) store.setState({ picked });
   });
   return store;
 }
