@@ -2,6 +2,7 @@ import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import type { BulkStep } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
 import { bulkQuestionOf } from '@velmora/core/dataset/bulk-change/bulk-steps';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
+import { shownCountOf } from '@velmora/hooks/dataset/bulk/bulk-change-sender';
 import type { BulkQuestionState } from '@velmora/hooks/dataset/bulk/bulk-question-store';
 import { useLateRefusal } from '@velmora/hooks/form/use-late-refusal';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
@@ -20,7 +21,7 @@ export function BulkDialogs() {
     form: store,
     isSending: ({ busy }) => busy,
     refusalOf: ({ error }) => error ?? '',
-    nameOf: ({ asked }) => (asked ? bulkQuestionOf(asked.step, asked.picked.count).title : ''),
+    nameOf: ({ asked }) => (asked ? bulkQuestionOf(asked.step, shownCountOf(asked.picked)).title : ''),
     tell: useRefusalToast(),
   });
   const { asked } = question;
@@ -28,13 +29,13 @@ export function BulkDialogs() {
   return asked.step === 'edit_field' ? (
     <BulkFieldBox asked={asked} question={question} />
   ) : (
-    <BulkStepQuestion step={asked.step} count={asked.picked.count} question={question} />
+    <BulkStepQuestion step={asked.step} count={shownCountOf(asked.picked)} question={question} />
   );
 }
 
 interface BulkStepQuestionProps {
   step: Exclude<BulkStep, 'edit_field'>;
-  count: number;
+  count: number | null;
   question: BulkQuestionState;
 }
 

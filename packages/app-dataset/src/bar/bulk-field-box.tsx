@@ -8,6 +8,7 @@ import {
 } from '@velmora/core/dataset/bulk-change/bulk-field';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
+import { shownCountOf } from '@velmora/hooks/dataset/bulk/bulk-change-sender';
 import type { BulkQuestionState } from '@velmora/hooks/dataset/bulk/bulk-question-store';
 import { Button } from '@velmora/ui/button/button';
 import { ComboboxSelect } from '@velmora/ui/form/combobox/combobox-select';
@@ -65,7 +66,7 @@ export function BulkFieldBox({ asked, question }: BulkFieldBoxProps) {
 
   return (
     <ModalShell
-      title={BULK_WORDS.editTitle(rows.count)}
+      title={BULK_WORDS.editTitle(shownCountOf(rows))}
       // The dialog finds unsaved text only in inputs. A picked value, or a typed one that has become a chip,
       // is in none.
       unsaved={picked !== undefined && !holdsSameData(edit?.value, bulkStartingValue(picked.field))}

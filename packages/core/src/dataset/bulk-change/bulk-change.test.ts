@@ -70,6 +70,7 @@ test('asks before each action', () => {
     bulkStepsFor(state).map(({ step, danger }) => `${bulkQuestionOf(step, 12).title}${danger ? '!' : ''}`),
   );
   expect(asked).toEqual(['編輯 12 列', '將 12 列丟到垃圾桶？', '還原 12 列？', '永久刪除 12 列？!']);
+  expect(bulkQuestionOf('force_delete', null).title).toBe('永久刪除選取的資料？');
 });
 
 test('only a 422 has a message for the person, and any other failure is passed on unchanged', async () => {

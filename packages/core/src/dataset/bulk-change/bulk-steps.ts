@@ -19,7 +19,7 @@ export interface BulkQuestion {
 
 const STEPS: Record<
   BulkStep,
-  { label: string; danger: boolean; ask: (count: number) => [string, string, string] }
+  { label: string; danger: boolean; ask: (count: number | null) => [string, string, string] }
 > = {
   edit_field: {
     label: BULK_WORDS.editField,
@@ -56,7 +56,7 @@ const STEPS_OF_STATE: Record<RowState, BulkStep[]> = {
 export const bulkStepsFor = (view: RowState): BulkStepOffer[] =>
   STEPS_OF_STATE[view].map((step) => ({ step, label: STEPS[step].label, danger: STEPS[step].danger }));
 
-export function bulkQuestionOf(step: BulkStep, count: number): BulkQuestion {
+export function bulkQuestionOf(step: BulkStep, count: number | null): BulkQuestion {
   const [title, message, confirmLabel] = STEPS[step].ask(count);
   return { title, message, confirmLabel, danger: STEPS[step].danger };
 }

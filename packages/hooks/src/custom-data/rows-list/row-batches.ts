@@ -70,6 +70,8 @@ export interface RowBatches {
   change<Answer>(send: () => Promise<Answer>): Promise<Answer>;
   /** Replaces a row by `fresh`, unless the row in the list is newer. */
   replace(fresh: CustomDataRow): void;
+  /** Whether `rowCount` includes the row. One that keeps its place may no longer be in this list on the site. */
+  isCounted(row: CustomDataRow): boolean;
   /** Removes all rows, and ignores running reads. */
   forget(): void;
 }
@@ -341,6 +343,7 @@ export function createRowBatches({
     },
 
     replace,
+    isCounted: (row) => counted.has(row) || createdRows.has(row.id),
 
     forget() {
       reads.begin();

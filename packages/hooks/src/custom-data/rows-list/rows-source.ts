@@ -30,6 +30,7 @@ export interface RowsSource {
   replace(saved: CustomDataRow): void;
   /** Removes a row that is no longer in the list on the site. */
   remove(rowId: string): void;
+  isCounted: RowBatches['isCounted'];
   /** The number of rows is unknown until the next read. */
   forgetCount(): void;
   forget(): void;
@@ -49,6 +50,7 @@ export function createPlainRows(
     created: batches.addCreated,
     replace: batches.replace,
     remove: batches.remove,
+    isCounted: batches.isCounted,
     forgetCount: () => batches.store.setState({ rowCount: null }),
     forget: batches.forget,
   };
@@ -92,6 +94,7 @@ export function createGroupedRows(
       listWith(rowId)?.remove(rowId);
       groups.recount();
     },
+    isCounted: (row) => groups.store.getState().groups.some(({ batches }) => batches.isCounted(row)),
     forgetCount: () => groups.store.setState({ rowCount: null }),
     forget: groups.forget,
   };

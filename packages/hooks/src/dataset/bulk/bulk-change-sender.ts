@@ -29,14 +29,19 @@ export interface BulkChangeSenderParts {
   onRefused(): void;
 }
 
-/** The rows that were selected when a question was opened, and the number that the question shows. */
+/** The rows that were selected when a question was opened. */
 export interface BulkSelection {
   viewId: string;
   body: BulkSelectionBody;
   count: number;
+  /** If false, there may be fewer rows than `count`, and the question shows no number. */
+  isCertain: boolean;
   /** Only set if all matching rows are selected. Returns how many they are on the site. */
   recount?: () => Promise<number | null>;
 }
+
+export const shownCountOf = ({ count, isCertain }: BulkSelection): number | null =>
+  isCertain ? count : null;
 
 export interface BulkChangeSender {
   /** Starts nothing if the number of matching rows is no longer the one that the person was asked about. */
@@ -65,7 +70,8 @@ export function createBulkChangeSender({
         const now = (await recount?.()) ?? count;
         if (now !== count || now === 0) {
           onRefused();
-          return { ok: false, message: BULK_WORDS.otherRows(now), picked: { ...picked, count: now } };
+          const next = { ...picked, count: now };
+          return { ok: false, message: BULK_WORDS.otherRows(now && shownCountOf(next)), picked: next };
         }
         await startBulkChange(http, viewId, step, body, settings, look);
         onStarted();

@@ -3,6 +3,7 @@ import { startBulkChangeEndpoint } from '@velmora/core/dataset/bulk-change/bulk-
 import { selectedCount, titleBoxState } from '@velmora/core/dataset/selection/row-selection';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, test } from 'vitest';
+import { shownCountOf } from './bulk-change-sender';
 
 const TRASH = ['潮汐', '潮間帶', '退潮', '燈塔', '海圖', '船歌', '漁港', '鹽田', '沙洲', '防波堤'];
 
@@ -104,6 +105,36 @@ test('a question whose rows all disappeared starts nothing, however often it is 
     picked = { ...picked, count: 0 };
   }
   expect(site.askedFor(startBulkChangeEndpoint)).toEqual([]);
+});
+
+test('a deselected row that a colleague restores is not subtracted from the number of rows that are deleted', async () => {
+  const { stores, site, selection, count, left, rowTitled } = await openTrash();
+  const { id } = rowTitled('退潮');
+  // The row keeps its place while the person works in the list.
+  stores.inUse.props.onPointerDownCapture();
+  selection().pressTitle();
+  site.tables.customRows.patch(id, { trashedAt: null });
+  await stores.rows.rereadHeld();
+  selection().tick(id, false);
+
+  const picked = stores.bulk.picked()!;
+  expect([count(), picked.count, shownCountOf(picked)]).toEqual([9, 9, 9]);
+  expect(await stores.bulk.sender.start(picked, 'force_delete')).toEqual({ ok: true });
+  await expect.poll(left).toBe(3);
+});
+
+test('the question names no number if a deselected row may have left a list of which only a part is loaded', async () => {
+  const { stores, site, selection } = await openDataset({ rows: 130 });
+  const { id } = stores.rows.store.getState().rows[5]!;
+  const shownCount = () => shownCountOf(stores.bulk.picked()!);
+  selection().pressTitle();
+  selection().tick(id, false);
+  expect(shownCount()).toBe(129);
+  site.tables.customRows.patch(id, { trashedAt: site.time() });
+  await stores.rows.rereadHeld();
+  expect(shownCount()).toBeNull();
+  while (stores.rows.store.getState().tail === 'more') await stores.rows.readNext();
+  expect(shownCount()).toBe(129);
 });
 
 test('rows that disappear from the list are deselected, and a row that is created here is not included', async () => {

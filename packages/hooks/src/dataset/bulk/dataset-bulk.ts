@@ -1,5 +1,5 @@
 import { readRowBatch } from '@velmora/core/custom-data/rows-list/rows-list-requests';
-import { selectedCount, selectionBody } from '@velmora/core/dataset/selection/row-selection';
+import { rowIsTicked, selectedCount, selectionBody } from '@velmora/core/dataset/selection/row-selection';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { StoreApi } from 'zustand/vanilla';
 import type { ListInUse } from '../../list-in-use/list-in-use';
@@ -12,7 +12,7 @@ import { createRowSelectionStore, type RowSelectionStore } from './row-selection
 
 export interface DatasetBulkParts {
   http: HttpClient;
-  rows: Pick<DatasetRows, 'store' | 'rereadHeld'>;
+  rows: Pick<DatasetRows, 'store' | 'rereadHeld' | 'isCounted'>;
   inUse: Pick<ListInUse, 'release'>;
 }
 
@@ -41,28 +41,49 @@ export function createDatasetBulk({ http, rows, inUse }: DatasetBulkParts): Data
   let asked: GridQuestion | null = null;
   let answered: GridQuestion | null = null;
 
+  /**
+   * The number of deselected rows that the number of matching rows does not include, because others have changed them. It
+   * is only certain if none of them can be among the rows that are not loaded.
+   */
+  const missing = () => {
+    const { selection: value } = selection.getState();
+    if (value.kind === 'ticked' || value.except.size === 0) return { number: 0, isCertain: true };
+    const counted = rows.store.getState().rows.filter(rows.isCounted);
+    const number = value.except.size - counted.filter(({ id }) => value.except.has(id)).length;
+    return { number, isCertain: number === 0 || counted.length === rows.store.getState().rowCount };
+  };
   const count = () => {
     const { rowCount } = rows.store.getState();
-    selection.getState().count(asksForSameRows(asked, answered) ? rowCount : null);
+    const isKnown = rowCount !== null && asksForSameRows(asked, answered);
+    selection.getState().count(isKnown ? rowCount + missing().number : null);
   };
   rows.store.subscribe((state, before) => {
     if (state.rowCount !== before.rowCount) count();
+  });
+  selection.subscribe((state, before) => {
+    if (state.selection !== before.selection) count();
   });
 
   const picked = (): BulkSelection | null => {
     const { selection: value, rowCount } = selection.getState();
     const count = selectedCount(value, rowCount);
-    if (!answered || !count) return null;
+    const { rowCount: matching } = rows.store.getState();
+    if (!answered || !count || matching === null) return null;
     const { viewId, view, filter, search } = answered;
     const recount = async () => {
       const query = { grid: 'rows', filter, search } as const;
-      const { rowCount: now } = await readRowBatch(http, view, { dataset_view: viewId }, query);
-      return selectedCount(value, now);
+      const now = await readRowBatch(http, view, { dataset_view: viewId }, query);
+      if (now.rowCount === null) return null;
+      const isWhole = now.rows.length === now.rowCount;
+      return isWhole
+        ? now.rows.filter(({ id }) => rowIsTicked(value, id)).length
+        : count + now.rowCount - matching;
     };
     return {
       viewId,
       body: selectionBody(value, { view, filter, search }),
       count,
+      isCertain: missing().isCertain,
       ...(value.kind === 'matching' && { recount }),
     };
   };

@@ -18,7 +18,10 @@ export interface RowSelectionState {
   selection: RowSelectionValue;
   /** The row that was selected last. Selecting with Shift begins there. */
   anchor: string | null;
-  /** The number of matching rows. Null if it is unknown. The checkbox in the header is then disabled. */
+  /**
+   * The number of matching rows, including deselected ones that no longer match. Null if it is unknown. The checkbox in the
+   * header is then disabled.
+   */
   rowCount: number | null;
   tick(rowId: string, on: boolean): void;
   /** Selects a range with Shift. `shownIds` are the visible rows, from top to bottom. */
@@ -55,9 +58,10 @@ export const createRowSelectionStore = (): RowSelectionStore =>
       leaveOut: (rowId) => change(leaveOutRow(get().selection, rowId)),
       clear: () => change(NO_SELECTION, null),
       count(rowCount) {
-        if (rowCount !== get().rowCount) set({ rowCount });
-        // All matching rows were selected, and there are none any more. A row that is added later must not be selected.
-        if (rowCount === 0 && get().selection.kind === 'matching') get().clear();
+        if (rowCount === get().rowCount) return;
+        set({ rowCount });
+        // If no matching row is left, one that is added later must not be selected.
+        change(get().selection);
       },
     };
   });

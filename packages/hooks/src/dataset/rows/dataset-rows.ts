@@ -1,6 +1,7 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { createPageRows, type PageRows, type PageRowsParts } from '../../custom-data/rows-list/page-rows';
+import type { RowsSource } from '../../custom-data/rows-list/rows-source';
 
 export interface DatasetRowsParts extends Omit<PageRowsParts, 'failureLine' | 'shown'> {
   tableId(): string | null;
@@ -18,6 +19,7 @@ export interface DatasetRows extends Omit<PageRows, 'source' | 'hasRead'> {
     /** Rejects if the site refuses. The row then stays where it is. */
     takeOff(rowId: string, step: (rowId: string) => Promise<unknown>): Promise<void>;
   };
+  isCounted: RowsSource['isCounted'];
   forgetCount(): void;
 }
 
@@ -62,6 +64,7 @@ export function createDatasetRows({ tableId, ...parts }: DatasetRowsParts): Data
         else void rows.rereadHeld();
       },
     },
+    isCounted: (row) => source().isCounted(row),
     forgetCount: () => source().forgetCount(),
   };
 }
