@@ -3,7 +3,7 @@ import { takesPresence } from '@velmora/core/custom-table/row-filter/filter-line
 import { lineConditionOf, lineFilterOf } from '@velmora/core/custom-table/row-filter/line-filter';
 import { ROW_FILTER_WORDS } from '@velmora/core/custom-table/row-filter/row-filter-words';
 import { SelectGroup } from '@velmora/ui/form/select/select-group';
-import type { ComponentType } from 'react';
+import { useState, type ComponentType } from 'react';
 import {
   CheckboxFieldFilter,
   OptionFieldFilter,
@@ -32,12 +32,16 @@ const CONDITIONS = [{ value: 'value', label: ROW_FILTER_WORDS.byValue }, ...PRES
 export function FilterLineControl(props: FilterControlProps) {
   const { line, value, onChange } = props;
   const Control = CONTROL_OF_KIND[line.kind];
+  const [isByValue, setIsByValue] = useState(false);
   if (line.kind === 'presence' || !takesPresence(line)) return <Control {...props} />;
 
-  const condition = lineConditionOf(value);
+  const held = lineConditionOf(value);
+  // A line that the view keeps on 空值 or 非空值 holds that until the person has set a value.
+  const condition = isByValue ? 'value' : held;
   const pickCondition = (picked: unknown) => {
     const next = CONDITIONS.find((one) => one.value === picked)?.value;
     if (next === undefined || next === condition) return;
+    setIsByValue(next === 'value');
     onChange(next === 'value' ? null : lineFilterOf(line, 'presence', { presence: next }));
   };
   return (
@@ -52,7 +56,7 @@ export function FilterLineControl(props: FilterControlProps) {
       </div>
       {condition === 'value' && (
         <div className="min-w-0 flex-1">
-          <Control {...props} />
+          <Control {...props} value={held === 'value' ? value : null} />
         </div>
       )}
     </div>

@@ -125,6 +125,28 @@ test('each kind of field has its own control, and most can find rows without a v
   expect(filters()).toEqual([]);
 });
 
+test('a line that the view keeps on 非空值 can be filtered by a text, and shows the text box while that is changed', async () => {
+  const { titles } = await openDatasetPage(Bar, {
+    prepare: async ({ tables }) => {
+      const kept = { default_filter: { presence: 'notEmpty' }, keeps_default_filter: true } as const;
+      const title = { entry: 'title', width: 'full', hidden: false, ...kept } as const;
+      await tables.tableViews.patch(SEEDED_VIEWS.allBooks, { field_layout: [title] });
+    },
+  });
+  await opener.click();
+  await expect.element(control('標題條件')).toHaveTextContent('非空值');
+  await pick(control('標題條件'), '依條件');
+  await control('標題').click();
+  await userEvent.keyboard('潮{Tab}');
+  await expect.poll(titles).toEqual(['潮間帶']);
+  await control('標題').click();
+  await userEvent.keyboard('{Backspace}{Tab}');
+  await expect.poll(titles).toContain('燈塔管理員');
+  await expect.element(control('標題')).toHaveValue('');
+  await pick(control('標題條件'), '空值');
+  await expect.poll(titles).toEqual([]);
+});
+
 test('people and rows can be searched, and picked ones keep their names', async () => {
   const { titles, site } = await openDatasetPage(Bar);
   const listed = () =>
