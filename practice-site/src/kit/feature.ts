@@ -2,14 +2,13 @@ import type { WorkspaceRows } from '@velmora/sync/local-workspace-store/workspac
 import type { LiveChannel } from './live-channel';
 import type { Route } from './serve';
 import type { Site } from './site';
-import type { SyncStream } from './sync-stream';
+import type { SyncStreams } from './sync-stream';
 import type { Table } from './table';
 
 /** What `features/<name>/feature.ts` exports by default. The site finds it by its file name. */
 export interface Feature {
   routes?: Route[];
-  /** Sync streams, by the name that clients subscribe to. */
-  streams?: Record<string, SyncStream>;
+  streams?: SyncStreams;
   channels?: LiveChannel[];
   /** By the name with which `startPracticeSite` plants them. */
   seeds?: Record<string, Seed>;

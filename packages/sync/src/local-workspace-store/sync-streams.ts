@@ -11,7 +11,8 @@ interface SyncStream {
  * connection. Only `docs/site.md` is made from the values, so import the type alone.
  */
 export const SYNC_STREAMS = {
-  my_ai_conversations: { fills: ['ai_conversations'] },
+  /** Also brings the messages of chats that are not open, from which the alerts and the agent's questions are read. */
+  my_ai_conversations: { fills: ['ai_conversations', 'ai_messages'] },
   page_tree_owned: { fills: ['document_pages'] },
   page_tree_shared: { fills: ['document_pages'] },
   page_favorites: { fills: ['document_page_favorites'] },

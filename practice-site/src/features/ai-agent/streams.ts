@@ -1,6 +1,6 @@
-import type { SyncStream } from '../../kit/sync-stream';
+import type { SyncStream, SyncStreams } from '../../kit/sync-stream';
 
-export const aiAgentStreams: Record<string, SyncStream> = {
+export const aiAgentStreams: SyncStreams = {
   my_ai_conversations: {
     priority: 2,
     rows({ tables }, personId) {

@@ -1,9 +1,9 @@
 import type { SiteTables } from '../../kit/feature';
-import { ownRows, type SyncStream } from '../../kit/sync-stream';
+import { ownRows, type SyncStreams } from '../../kit/sync-stream';
 import { isProjectDeleted } from '../../shared/projects';
 import { PERSON_TYPE } from '../../shared/people';
 
-export const conversationStreams: Record<string, SyncStream> = {
+export const conversationStreams: SyncStreams = {
   my_chat_conversations: {
     isDefault: true,
     priority: 1,

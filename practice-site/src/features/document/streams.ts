@@ -1,9 +1,9 @@
-import { ownRows, type SyncStream } from '../../kit/sync-stream';
+import { ownRows, type SyncStreams } from '../../kit/sync-stream';
 import { isProjectDeleted } from '../../shared/projects';
 import { readablePagesOf } from './openable-pages';
 import { mayReadPage } from './page-rights';
 
-export const documentStreams: Record<string, SyncStream> = {
+export const documentStreams: SyncStreams = {
   page_tree_owned: {
     rows: ({ tables }, personId) => ({
       document_pages: tables.document_pages

@@ -1,5 +1,6 @@
+import { SYNC_STREAMS } from '@velmora/sync/local-workspace-store/sync-streams';
 import type { Site } from '../../kit/site';
-import type { StreamParameters, SyncStream } from '../../kit/sync-stream';
+import type { StreamParameters, StreamRows, SyncStream } from '../../kit/sync-stream';
 import type { Database } from '../database';
 import { createBucket, type Bucket } from './bucket';
 
@@ -46,8 +47,11 @@ export function createStreamBuckets({ site, database, onChange }: StreamBucketsP
 
       const bucket = createBucket(name, () => ++lastOpId);
       const reads = new Set<string>();
-      const refresh = () =>
-        bucket.update(database.noteReads(reads, () => stream.rows(site, personId, parameters)));
+      const refresh = () => {
+        const rows = database.noteReads(reads, () => stream.rows(site, personId, parameters));
+        refuseUndeclaredTables(streamName, rows);
+        bucket.update(rows);
+      };
       refresh();
       buckets.set(name, { bucket, reads, refresh });
       return bucket;
@@ -61,4 +65,13 @@ export function createStreamBuckets({ site, database, onChange }: StreamBucketsP
       publish();
     },
   };
+}
+
+/** The real site sends with a stream only what `docs/site.md` lists. The streams of every connection are not listed. */
+function refuseUndeclaredTables(streamName: string, rows: StreamRows): void {
+  const declared: Record<string, { fills: readonly string[] } | undefined> = SYNC_STREAMS;
+  const { fills } = declared[streamName] ?? {};
+  const undeclared = Object.keys(rows).filter((table) => fills && !fills.includes(table));
+  if (undeclared.length > 0)
+    throw new Error(`SYNC_STREAMS does not declare that "${streamName}" fills ${undeclared.join(', ')}.`);
 }
