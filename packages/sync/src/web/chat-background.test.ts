@@ -101,6 +101,34 @@ test('a start that failed begins again, and an app meanwhile reads the config by
   expect(log.slice(0, 2)).toEqual(['sign-in', 'config']);
 });
 
+test('the start of the shell is repeated with growing pauses until it works, but not after a sign-out', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const { background, log, timers } = backgroundWith({ config: 2 });
+  const tries = () => log.filter((step) => step === 'config').length;
+  const started = background.startUntilItWorks();
+  for (const [done, pause] of [
+    [1, 1000],
+    [2, 2000],
+  ] as const) {
+    await expect.poll(tries).toBe(done);
+    await settle();
+    await timers.pass(pause - 1);
+    expect(tries()).toBe(done);
+    await timers.pass(1);
+  }
+  expect(await started).toMatchObject({ currentUserId: 'lin' });
+  await expect.poll(() => log).toContain('alerts');
+
+  const leaving = backgroundWith({ config: 9 });
+  const ended = leaving.background.startUntilItWorks();
+  await expect.poll(() => leaving.log).toContain('config');
+  await settle();
+  leaving.state.signOutHasBegun = true;
+  await leaving.timers.pass(60_000);
+  expect(await ended).toBeNull();
+  expect(leaving.log.filter((step) => step === 'config')).toHaveLength(1);
+});
+
 test('a failed connect or start of the alerts is tried again by the next app, and a successful one is not repeated', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   const { background, log } = backgroundWith({ connect: 1, alerts: 1 });

@@ -41,6 +41,11 @@ export interface ChatBackground {
    * Starts once for all callers. Resolves to null if it failed or a sign-out has begun. The next call then tries again.
    */
   start(): Promise<ChatConfig | null>;
+  /**
+   * Starts, and tries again after each failure. Resolves to null only if a sign-out has begun. For the shell: an app that
+   * opens must not wait that long.
+   */
+  startUntilItWorks(): Promise<ChatConfig | null>;
   /** Connects and then starts the alerts, each only once. Never fails. */
   ensureReady(config: ChatConfig): Promise<void>;
   /** Requests the config before a chat app is drawn, so that the start can use it. */
@@ -120,6 +125,9 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   let alertsFor: ChatConfig;
   const startAlerts = runOnce(() => parts.startAlerts(alertsFor));
 
+  const waitAfter = (failures: number) =>
+    new Promise<void>((resolve) => timers.after(doublingWaitMs(failures), resolve));
+
   /**
    * The chat reads everything in the database, so another person's rows must be deleted first. If this computer's
    * storage fails, for example because the disk is full, this tries again, so that the chats appear when there is
@@ -133,7 +141,7 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
     } catch (error) {
       if (!(error instanceof LocalStorageFailed)) throw error;
       const failures = failuresBefore + 1;
-      await new Promise<void>((resolve) => timers.after(doublingWaitMs(failures), resolve));
+      await waitAfter(failures);
       if (!signIn.signOutHasBegun()) await openDatabase(config, failures);
     }
   };
@@ -141,6 +149,15 @@ export function createChatBackground(parts: ChatBackgroundParts): ChatBackground
   const background: ChatBackground = {
     start,
     connect,
+
+    async startUntilItWorks() {
+      for (let failures = 1; !signIn.signOutHasBegun(); failures++) {
+        const config = await start();
+        if (config) return config;
+        await waitAfter(failures);
+      }
+      return null;
+    },
 
     readConfigAhead() {
       configAhead = background.loadConfig();

@@ -158,6 +158,13 @@ test('a person never reads the rows that another person has left on the device',
   await expect.poll(() => texts(page)).toEqual(['午安']);
 });
 
+test('a page gets its rows although the site has failed once at its start', async () => {
+  site.disturb({ path: '/api/client-config', answer: { status: 500 }, times: 1 });
+  const page = await open('lin');
+  await page.evaluate(() => databasePage.startChatBackground());
+  await expect.poll(() => texts(page)).toEqual(['早安']);
+});
+
 test('if a clearing was interrupted, the next open finishes it, so that no text stays in the file', async () => {
   const page = await openConnected('lin');
   await expect.poll(() => texts(page)).toEqual(['早安']);

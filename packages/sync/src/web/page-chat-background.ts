@@ -16,4 +16,4 @@ export const pageServices = createPageServices({
 });
 
 export const pageChatBackground = pageServices.chatBackground;
-export const startChatBackground = pageChatBackground.start;
+export const startChatBackground = pageChatBackground.startUntilItWorks;

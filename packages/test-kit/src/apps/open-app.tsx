@@ -67,7 +67,7 @@ export async function openApp(options: OpenAppOptions) {
     connectivity: createWebConnectivity(),
     buildSocket: device.socket.ready,
     async startChatBackground() {
-      await pageServices.chatBackground.start();
+      await pageServices.chatBackground.startUntilItWorks();
     },
     tableChangeMarks: tableChangeMarkSourceOver(store),
     rowBodyCache: rowBodyCacheOver(store),
