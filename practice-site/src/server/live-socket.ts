@@ -23,6 +23,11 @@ export interface LiveSocket {
   channels(): string[];
   /** Cuts every connection, as happens when a site restarts. */
   cut(): void;
+  /** Cuts every connection and takes none until `resume`. */
+  pause(): void;
+  resume(): void;
+  /** How often clients have tried in vain to connect. */
+  refusals(): number;
   close(): void;
 }
 
@@ -47,6 +52,8 @@ export function createLiveSocket({ server, key }: { server: Server; key: string 
   const secret = randomBytes(32);
   const sockets = new WebSocketServer({ noServer: true });
   const connections = new Set<Connection>();
+  let isPaused = false;
+  let refusals = 0;
 
   const signatureOf = (socketId: string, fullName: string, channelData: string | undefined) => {
     const text = [socketId, fullName, channelData].filter((part) => part !== undefined).join(':');
@@ -136,7 +143,10 @@ export function createLiveSocket({ server, key }: { server: Server; key: string 
 
   const upgrade = (request: IncomingMessage, socket: Duplex, head: Buffer) => {
     const asked = /^\/app\/([^/?]+)/.exec(request.url ?? '');
-    if (asked) sockets.handleUpgrade(request, socket, head, (client) => serve(client, asked[1]!));
+    if (asked && isPaused) {
+      socket.destroy();
+      refusals += 1;
+    } else if (asked) sockets.handleUpgrade(request, socket, head, (client) => serve(client, asked[1]!));
   };
   server.on('upgrade', upgrade);
 
@@ -160,6 +170,14 @@ export function createLiveSocket({ server, key }: { server: Server; key: string 
     cut() {
       for (const client of sockets.clients) client.terminate();
     },
+    pause() {
+      isPaused = true;
+      live.cut();
+    },
+    resume() {
+      isPaused = false;
+    },
+    refusals: () => refusals,
     close() {
       server.off('upgrade', upgrade);
       live.cut();

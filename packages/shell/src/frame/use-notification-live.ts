@@ -9,13 +9,14 @@ import { useEffect } from 'react';
 import type { StoreApi } from 'zustand/vanilla';
 
 /**
- * Opens the page's live connection, and reads the list of notifications now and whenever a new one is reported.
+ * Opens the page's live connection, again at once when the site is back, and reads the list of notifications now and
+ * whenever a new one is reported.
  * Notifications that arrived while the site or only the live connection was unavailable are not reported. So the list
  * is also read again when either is available again.
  */
 export function useNotificationLive(
   userId: string,
-  socket: Pick<SocketHolder, 'ready'>,
+  socket: Pick<SocketHolder, 'ready' | 'current'>,
   notifications: StoreApi<NotificationsState>,
   connectivity: Connectivity = ALWAYS_ONLINE,
 ): void {
@@ -35,7 +36,11 @@ export function useNotificationLive(
     );
   }, [userId, socket, notifications]);
   useEffect(
-    () => watchBackOnline(connectivity, () => void notifications.getState().load()),
-    [connectivity, notifications],
+    () =>
+      watchBackOnline(connectivity, () => {
+        socket.current()?.resume();
+        void notifications.getState().load();
+      }),
+    [connectivity, socket, notifications],
   );
 }

@@ -2,6 +2,7 @@ import { authorizeChannelEndpoint } from '@velmora/core/web/collab/channel-autho
 import { notificationEndpoints } from '@velmora/core/web/notification/notification-requests';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
+import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { setOnline } from '@velmora/test-kit/set-online';
 import { expect, test } from 'vitest';
 import { useWorkspaceServices } from '../services/workspace-services-context';
@@ -50,6 +51,19 @@ test('the bell includes notifications that arrived while only the live connectio
   await site.tables.notifications.patch('n1', { read: true });
   await joins.release();
   await expect.element(screen.getByRole('button', { name: '通知，1 則未讀' })).toBeVisible();
+});
+
+test('after a gap, the live connection is back as soon as the site is', async () => {
+  const connectivity = createHandConnectivity();
+  const { site } = await openApp({ app: <main />, services: { connectivity } });
+  await expect.poll(() => site.live.channels()).toContain('private-App.User.User.lin');
+  await site.live.pause();
+  connectivity.set(false);
+  // After the second refusal, the client waits for 15 seconds.
+  await expect.poll(() => site.live.refusals()).toBe(2);
+  await site.live.resume();
+  connectivity.set(true);
+  await expect.poll(() => site.live.channels(), { timeout: 10_000 }).toContain('private-App.User.User.lin');
 });
 
 test('the panel closes when the button of a toast opens something behind it', async () => {

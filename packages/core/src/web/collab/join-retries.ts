@@ -1,4 +1,4 @@
-import { failureOf } from '../../http/request-failures';
+import { isRetryable } from '../../http/is-retryable';
 import { doublingWaitMs } from '../../time/doubling-wait';
 import type { Timers } from '../../time/timers';
 
@@ -12,11 +12,11 @@ export function createJoinRetries(join: (channelName: string) => void, timers: P
   };
 
   return {
-    /** Schedules another try if the site did not respond, or responded with a 5xx. A refusal is final. */
+    /** Schedules another try, unless the site has refused the person. */
     failed(channelName: string, error: unknown): void {
       const last = planned.get(channelName);
       forget(channelName);
-      if ((failureOf(error)?.status ?? 500) < 500) return;
+      if (!isRetryable(error)) return;
       const failures = (last?.failures ?? 0) + 1;
       planned.set(channelName, {
         failures,

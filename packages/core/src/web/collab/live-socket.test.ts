@@ -156,7 +156,7 @@ test('a failed authorization is repeated with increasing pauses, but not after a
   await timers.pass(2000);
   await expect.poll(() => site.live.channels()).toEqual(['private-App.User.User.lin']);
 
-  site.disturb({ path, answer: { status: 500 }, times: 1 });
+  site.disturb({ path, answer: { status: 429 }, times: 1 });
   socket.joinPresence(pageChannel);
   await expect.poll(waitsSoFar).toEqual([1000, 2000, 1000]);
   const askedBefore = statuses().length;

@@ -9,12 +9,6 @@ import type { CollabSocket } from './collab-socket';
 import { createJoinRetries } from './join-retries';
 import { presenceChannelOf, privateChannelOf, type JoinedPresenceChannel } from './live-channels';
 
-/**
- * The states in which there is no connection. In "disconnected" and "failed" the client does not connect again by
- * itself, and in "unavailable" it does so with increasing pauses.
- */
-export const DROPPED_STATES: ReadonlySet<string> = new Set(['disconnected', 'unavailable', 'failed']);
-
 export interface LiveSocketParts {
   config: BroadcastConfig;
   http: Pick<HttpClient, 'json'>;
@@ -98,8 +92,9 @@ export function createLiveSocket({
     },
 
     resume() {
-      if (!site || !DROPPED_STATES.has(pusher.connection.state)) return;
-      // `connect` does nothing while the client waits for its next try, so `disconnect` is called first.
+      // In every other state the client waits for its next try, for up to a minute, or will not try again.
+      if (!site || pusher.connection.state === 'connected') return;
+      // `connect` does nothing during that wait, so `disconnect` is called first.
       pusher.disconnect();
       pusher.connect();
     },
