@@ -40,8 +40,14 @@ export interface MainWindowParts {
   askToUnload(window: ShellWindow): boolean;
 }
 
+export interface MainWindow {
+  readonly window: ShellWindow;
+  /** Loads the page again if its process has gone and was not replaced. */
+  loadIfGone(): void;
+}
+
 /** Creates a window that loads the main page. It appears, maximized, when its page has been drawn. */
-export function createMainWindow(parts: MainWindowParts): ShellWindow {
+export function createMainWindow(parts: MainWindowParts): MainWindow {
   const { shell, bounds = DEFAULT_SIZE, address = START_ADDRESS, icon, takesKey, askToUnload } = parts;
   const { platform, packaged } = shell.program;
   const window = shell.windows.make({
@@ -76,7 +82,9 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
     }
   });
 
+  let isGone = false;
   const load = () => {
+    isGone = false;
     page.load(address).catch((error: unknown) => {
       if (!window.isDestroyed()) console.warn('The main page did not load.', error);
     });
@@ -85,16 +93,22 @@ export function createMainWindow(parts: MainWindowParts): ShellWindow {
   page.onLoaded(() => void (hasLoaded = true));
   page.onProcessGone(() => {
     // Loads the page again after a crash, because without it the window has no buttons. A page that crashed while it
-    // was loading is not loaded again, since it would crash again.
+    // was loading might crash again and again, so it waits until the person asks for the window.
+    isGone = true;
     if (hasLoaded && !window.isDestroyed()) load();
     hasLoaded = false;
   });
   load();
-  return window;
+  return {
+    window,
+    loadIfGone() {
+      if (isGone) load();
+    },
+  };
 }
 
 /** On Wayland, a hidden window is often never reported as ready to show, so a loaded page counts too. */
-export function onceDrawn(window: ShellWindow, listener: () => void): void {
+function onceDrawn(window: ShellWindow, listener: () => void): void {
   const handle = () => {
     for (const off of offs) off();
     listener();

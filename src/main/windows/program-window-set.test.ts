@@ -95,8 +95,6 @@ describe('the window used last', () => {
     set.bringToFront(set.programWindows.lastUsed());
     expect(shell.openWindows).toHaveLength(1);
     const window = open();
-    set.bringToFront(window);
-    expect(window.isVisible()).toBe(false);
     window.readyToShow();
     window.minimize();
     set.bringToFront(window);
@@ -220,6 +218,15 @@ describe('a page of the program', () => {
     expect(page.address).toBe('app://velmora/ai-agent');
     page.crash();
     expect(page.address).toBe('');
+  });
+
+  it('that crashed before it was drawn is loaded and shown when the program is started again', () => {
+    const { set, open } = setUp();
+    const window = open();
+    window.page.crash();
+    expect([window.page.address, window.isVisible()]).toEqual(['', false]);
+    set.bringToFront(set.programWindows.lastUsed());
+    expect([window.page.address, window.isVisible()]).toEqual(['app://velmora/ai-agent', true]);
   });
 
   it('gets all keys except those of the program', () => {

@@ -13,7 +13,7 @@ import { createProgramMenuBar, type ProgramMenuBar } from '../menus/menu-bar';
 import { viewKeyAction } from '../menus/view-key-action';
 import type { OpenOutside } from '../open-outside';
 import { createAlertingWindow, type AlertingWindow } from './alerting-window';
-import { createMainWindow, onceDrawn } from './main-window';
+import { createMainWindow } from './main-window';
 import { createPageView, type PageViewActions } from './page-view';
 import { createProgramWindows, type ProgramWindows } from './program-windows';
 import { placeSystemButtons } from './system-buttons';
@@ -38,7 +38,7 @@ export interface ProgramWindowSet {
    * address.
    */
   openAWindow(from?: ShellWindow, address?: string): ShellWindow;
-  /** Brings a window to the front, or opens a new one if there is none. */
+  /** Brings a window to the front, also one whose page has crashed, or opens a new one if there is none. */
   bringToFront(window?: ShellWindow): void;
   /** Must be called after a system dialog that blocked the window's page. */
   regainKeyboard(window: ShellWindow): void;
@@ -56,7 +56,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
   const { shell, openOutside, icon, timers } = parts;
   const { platform, mac } = shell.program;
   const allWindows = () => programWindows.all();
-  const drawn = new WeakSet<ShellWindow>();
+  const loadIfGone = new WeakMap<ShellWindow, () => void>();
 
   const menuBar = createProgramMenuBar();
   const taskbar = createTaskbarCount({ program: shell.program, windows: allWindows });
@@ -70,7 +70,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
 
   const programWindows = createProgramWindows({
     makeWindow(bounds, address) {
-      const window = createMainWindow({
+      const { window, ...page } = createMainWindow({
         shell,
         icon: icon(),
         openOutside,
@@ -80,7 +80,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
         ...(bounds && { bounds }),
         ...(address && { address }),
       });
-      onceDrawn(window, () => void drawn.add(window));
+      loadIfGone.set(window, page.loadIfGone);
       window.onClosed(() => windowCloseThen.closed(window));
       alertingWindow.add(window);
       window.page.onLoaded(() => placeSystemButtons(window, platform));
@@ -151,8 +151,7 @@ export function createProgramWindowSet(parts: ProgramWindowSetParts): ProgramWin
         openAWindow();
         return;
       }
-      // A window that was not drawn yet appears by itself later.
-      if (!drawn.has(window)) return;
+      loadIfGone.get(window)?.();
       if (window.isMinimized()) window.restore();
       window.show();
       window.focus();

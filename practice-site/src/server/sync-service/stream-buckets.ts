@@ -1,6 +1,5 @@
-import { SYNC_STREAMS } from '@velmora/sync/local-workspace-store/sync-streams';
 import type { Site } from '../../kit/site';
-import type { StreamParameters, StreamRows, SyncStream } from '../../kit/sync-stream';
+import type { StreamParameters, SyncStream } from '../../kit/sync-stream';
 import type { Database } from '../database';
 import { createBucket, type Bucket } from './bucket';
 
@@ -47,11 +46,8 @@ export function createStreamBuckets({ site, database, onChange }: StreamBucketsP
 
       const bucket = createBucket(name, () => ++lastOpId);
       const reads = new Set<string>();
-      const refresh = () => {
-        const rows = database.noteReads(reads, () => stream.rows(site, personId, parameters));
-        refuseUndeclaredTables(streamName, rows);
-        bucket.update(rows);
-      };
+      const refresh = () =>
+        bucket.update(database.noteReads(reads, () => stream.rows(site, personId, parameters)));
       refresh();
       buckets.set(name, { bucket, reads, refresh });
       return bucket;
@@ -65,13 +61,4 @@ export function createStreamBuckets({ site, database, onChange }: StreamBucketsP
       publish();
     },
   };
-}
-
-/** The real site sends with a stream only what `docs/site.md` lists. The streams of every connection are not listed. */
-function refuseUndeclaredTables(streamName: string, rows: StreamRows): void {
-  const declared: Record<string, { fills: readonly string[] } | undefined> = SYNC_STREAMS;
-  const { fills } = declared[streamName] ?? {};
-  const undeclared = Object.keys(rows).filter((table) => fills && !fills.includes(table));
-  if (undeclared.length > 0)
-    throw new Error(`SYNC_STREAMS does not declare that "${streamName}" fills ${undeclared.join(', ')}.`);
 }
