@@ -231,6 +231,19 @@ test('rows are shown in groups, which can be folded, and read again after a fail
   await expect.poll(lines).toBe(3);
 });
 
+test('a search whose rows are all in a hidden group does not say that nothing was found', async () => {
+  await openGrid(DatasetApp, { ...setting, rows: [...setting.rows] });
+  await page.getByRole('button', { name: '排序', exact: true }).click();
+  await page.getByRole('combobox', { name: SORT_MENU_WORDS.groupField }).click();
+  await page.getByRole('option', { name: '狀態' }).click();
+  await page.getByRole('button', { name: SORT_MENU_WORDS.hideGroup }).first().click();
+  await userEvent.keyboard('{Escape}');
+  await page.getByRole('searchbox', { name: '搜尋資料列' }).fill('甲');
+  await expect.element(page.getByTestId('row-count')).toHaveTextContent('共 1 列');
+  await expect.element(page.getByTestId('group-heading').first()).toHaveTextContent('已付');
+  expect(page.getByText('沒有符合篩選條件的資料').query()).toBeNull();
+});
+
 test('of hundreds of groups, the first are rendered, and more when the grid is scrolled to them', async () => {
   const choices = Object.fromEntries(Array.from({ length: 500 }, (_, at) => [`品項 ${at}`, 'green']));
   const { scrollBox } = await openGrid(DatasetApp, {

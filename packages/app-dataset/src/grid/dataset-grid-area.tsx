@@ -5,6 +5,7 @@ import { datasetFrameState } from '@velmora/core/dataset/frame-state';
 import { GRID_WORDS } from '@velmora/core/dataset/grid-words';
 import { VIEW_WORDS } from '@velmora/core/table-view/view-kind-words';
 import { OFFLINE_VIEW_WORDS } from '@velmora/core/table-view/view-words';
+import { knownRowCount } from '@velmora/hooks/custom-data/rows-list/row-batches';
 import type { ViewRowFilters } from '@velmora/hooks/custom-table/row-filter/use-view-row-filters';
 import type { DatasetStores } from '@velmora/hooks/dataset/dataset-stores';
 import { usePickedDatasetView } from '@velmora/hooks/dataset/use-dataset-view';
@@ -37,7 +38,7 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
   const shownState = useShownRowState(stores.rowState);
   const tail = useStore(stores.rows.store, (state) => state.tail);
   const readFailed = useStore(stores.rows.store, (state) => state.readFailed !== '');
-  const loadedRowCount = useStore(stores.rows.store, ({ rows }) => rows.length);
+  const rowCount = useStore(stores.rows.store, knownRowCount);
   const areCopies = useStore(stores.shownList.store, (state) => state.areCopies);
   const [widthRef, boxWidth] = useBoxWidth();
 
@@ -51,7 +52,7 @@ export function DatasetGridArea(props: DatasetGridAreaProps) {
     sentSearch: areCopies ? '' : stores.search.getState().forRead(),
     tail,
     readFailed,
-    loadedRowCount,
+    rowCount,
   });
 
   const cannotAdd = offline || noneKept;

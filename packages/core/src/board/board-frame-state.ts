@@ -26,7 +26,7 @@ export interface BoardFrameFacts {
   sentSearch: string;
   tail: BatchTail;
   /** How many rows are loaded, or are known to exist at the site. */
-  loadedRowCount: number;
+  rowCount: number;
   /** The error message of the last read of the cards. Empty if there is none. */
   cardsReadFailed: string;
 }

@@ -11,8 +11,8 @@ interface ReadFacts {
   sentSearch: string;
   tail: BatchTail;
   readFailed: boolean;
-  /** The number of loaded rows. */
-  loadedRowCount: number;
+  /** The number of rows, loaded or not. */
+  rowCount: number;
 }
 
 export interface DatasetFrameFacts extends ReadFacts {
@@ -46,5 +46,5 @@ export function datasetFrameState(facts: DatasetFrameFacts): DatasetFrameState {
   };
 }
 
-export const filterLeftNothing = ({ filterCount, sentSearch, tail, readFailed, loadedRowCount }: ReadFacts) =>
-  (filterCount > 0 || sentSearch !== '') && !readFailed && tail === 'ended' && loadedRowCount === 0;
+export const filterLeftNothing = ({ filterCount, sentSearch, tail, readFailed, rowCount }: ReadFacts) =>
+  (filterCount > 0 || sentSearch !== '') && !readFailed && tail === 'ended' && rowCount === 0;

@@ -9,6 +9,7 @@ import { pickedViewsOf, shownViewsOf } from '@velmora/core/table-view/picked-vie
 import type { BoardView } from '@velmora/core/table-view/table-view';
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
+import { knownRowCount } from '../custom-data/rows-list/row-batches';
 import { useViewRowFilters, type ViewRowFilters } from '../custom-table/row-filter/use-view-row-filters';
 import { useHeldSortSetting } from '../custom-table/row-order/use-held-sort-setting';
 import { shownOrderOf, type ShownOrder } from '../custom-table/row-order/shown-order';
@@ -70,7 +71,7 @@ type StoredFacts =
   | 'viewListFailed'
   | 'sentSearch'
   | 'tail'
-  | 'loadedRowCount'
+  | 'rowCount'
   | 'cardsReadFailed';
 
 /** The state for the frame of the board. The second argument holds the values that are not in the stores. */
@@ -85,8 +86,7 @@ export function useBoardFrameState(
   const picked = usePickedRowState(rowState);
   const tail = useStore(cards.store, (state) => state.tail);
   const loadingFirst = useStore(cards.store, (state) => state.loadingFirst);
-  // For a hidden group, only the number of rows is known.
-  const loadedRowCount = useStore(cards.store, ({ rows, rowCount }) => Math.max(rows.length, rowCount ?? 0));
+  const rowCount = useStore(cards.store, knownRowCount);
   const cardsReadFailed = useStore(cards.store, ({ readFailed }) => readFailed);
   const areCopies = useStore(shownList.store, (state) => state.areCopies);
   const sentSearch = areCopies ? '' : search.getState().forRead();
@@ -109,7 +109,7 @@ export function useBoardFrameState(
         filterCount: areCopies ? 0 : filterCount,
         sentSearch,
         tail,
-        loadedRowCount,
+        rowCount,
         cardsReadFailed,
       }),
     [
@@ -125,7 +125,7 @@ export function useBoardFrameState(
       filterCount,
       sentSearch,
       tail,
-      loadedRowCount,
+      rowCount,
       cardsReadFailed,
     ],
   );

@@ -76,6 +76,10 @@ export interface RowBatches {
   forget(): void;
 }
 
+/** The number of rows that are known to be there. For a hidden group, no row is loaded. */
+export const knownRowCount = ({ rows, rowCount }: Pick<RowBatchesState, 'rows' | 'rowCount'>): number =>
+  Math.max(rows.length, rowCount ?? 0);
+
 export const rowIn = ({ store }: Pick<RowBatches, 'store'>, rowId: string): CustomDataRow | undefined =>
   store.getState().rows.find(({ id }) => id === rowId);
 
