@@ -125,6 +125,27 @@ test.each(['saved', 'refused'])(
   },
 );
 
+test('a new chat that is opened from the list before its first response keeps what is typed there, and what was typed behind its first message', async () => {
+  const { site, send, box, path } = await openAiChat({ app: AiAgentApp, seed: ['aiAgent', 'agents'] });
+  await site.services.agent.script([{ say: '你好' }]);
+  const held = await site.hold(replyStreamEndpoints.firstMessage, { at: 'response' });
+  await send('早安');
+  await userEvent.keyboard('第二句');
+  const first = () => site.tables.ai_messages.find({ content: '早安' });
+  await expect.poll(first).toBeTruthy();
+  const id = (await first())!.conversation_id!;
+  const row = () => document.querySelector(`li[data-row-id="${id}"] button`);
+  await expect.poll(row).not.toBeNull();
+  await page.elementLocator(row()!).click();
+  await expect.poll(path).toContain(id);
+  await expect.element(box).toHaveValue('');
+  await userEvent.keyboard('第三句');
+  await held.release();
+  await expect.element(box).toHaveValue('第二句\n第三句');
+  await userEvent.keyboard('！');
+  await expect.element(box).toHaveValue('第二句\n第三句！');
+});
+
 test('text that is typed while a missing conversation is looked for moves to the draft, where typing continues', async () => {
   const { box, path, openDatabase, visitAgainAt } = await openBeforeTheDatabase();
   await box.click();

@@ -167,7 +167,7 @@ test.each(['chat', 'task'] as const)(
     state().startDraft();
     expect(sendBoxOnScreen(state())).not.toBe(box);
     state().setActiveConversation(CHAT);
-    expect(sendBoxOnScreen(state())).toBe(box);
+    expect([sendBoxOnScreen(state()), sendBoxesToTakeOver(state())]).toEqual(['A', [box]]);
   },
 );
 
@@ -199,7 +199,7 @@ test.each(['chat', 'task'] as const)(
     state().startDraft();
     expect([sendBoxOnScreen(state()), sendBoxesToTakeOver(state())]).toEqual([nextBox, []]);
     state().setActiveConversation(CHAT);
-    expect(sendBoxOnScreen(state())).toBe(box);
+    expect([sendBoxOnScreen(state()), sendBoxesToTakeOver(state())]).toEqual(['A', [box]]);
   },
 );
 

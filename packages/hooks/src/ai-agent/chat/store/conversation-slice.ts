@@ -24,10 +24,15 @@ interface SendBoxes {
   /** The number of the present draft among all that were started, because they have the same id. */
   draftsBegun: number;
   /**
-   * The send box of each conversation that was created from a draft. It keeps using the draft's box, which may already
-   * contain the next message. If a draft was left before its conversation existed, its box is both key and value.
+   * The draft's send box for each conversation that was created from one. It may already contain the next message, so
+   * the conversation keeps using it. If a draft was left before its conversation existed, its box is both key and value.
    */
   boxesFromDraft: Readonly<Record<string, string>>;
+  /**
+   * The conversations whose draft was no longer on screen when the site named them. The person may have opened them from
+   * the list by then, so they have a box of their own, which takes over what is in the draft's.
+   */
+  namedElsewhere: readonly string[];
   /** The send boxes of the drafts that were left and did not become a conversation. */
   refusedBoxes: readonly string[];
   /** The send box of the last conversation that was looked for and does not exist. */
@@ -65,6 +70,7 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
     draftBox: draftBoxOf('', {}),
     draftsBegun: 0,
     boxesFromDraft: {},
+    namedElsewhere: [],
     refusedBoxes: [],
     missingBox: null,
     aiProcessing: false,
@@ -139,18 +145,15 @@ export function conversationOnScreen({
 }
 
 /** The key of the send box that is on screen. */
-export function sendBoxOnScreen({
-  activeConversation,
-  lookedFor,
-  draftBox,
-  boxesFromDraft,
-}: Pick<OnScreen, 'activeConversation' | 'lookedFor'> & SendBoxes): string {
-  const id = activeConversation?.id ?? lookedFor;
-  return id === null ? draftBox : boxOf(id, { boxesFromDraft });
+export function sendBoxOnScreen(
+  state: Pick<OnScreen, 'activeConversation' | 'lookedFor'> & SendBoxes,
+): string {
+  const id = state.activeConversation?.id ?? state.lookedFor;
+  return id === null ? state.draftBox : boxOf(id, state);
 }
 
-const boxOf = (conversationId: string, { boxesFromDraft }: Pick<SendBoxes, 'boxesFromDraft'>) =>
-  boxesFromDraft[conversationId] ?? conversationId;
+const boxOf = (id: string, { boxesFromDraft, namedElsewhere }: SendBoxes) =>
+  (!namedElsewhere.includes(id) && boxesFromDraft[id]) || id;
 
 /**
  * The keys of the send boxes whose messages move to the one on screen. A person may type while the conversation in the
@@ -158,12 +161,16 @@ const boxOf = (conversationId: string, { boxesFromDraft }: Pick<SendBoxes, 'boxe
  * what was written in an earlier draft that the site has refused.
  */
 export function sendBoxesToTakeOver({
+  activeConversation: open,
+  boxesFromDraft,
+  namedElsewhere,
   isDraft,
   lookedFor,
   missingBox,
   refusedBoxes,
   draftBox,
 }: OnScreen & SendBoxes): readonly string[] {
+  if (open && namedElsewhere.includes(open.id)) return [boxesFromDraft[open.id]!];
   if (!isDraft || lookedFor !== null) return [];
   const environmentId = environmentOfBox(draftBox);
   const refused = refusedBoxes.filter((box) => isDraftFor({ draftBox: box }, environmentId));
@@ -183,7 +190,7 @@ export const isLeftBehind = ({ boxesFromDraft }: SendBoxes, { draftBox }: SentDr
   draftBox in boxesFromDraft;
 
 /**
- * Opens the conversation only if the draft from which it was created is still on screen. Otherwise it stays closed, but
+ * Opens the conversation only if the draft from which it was created is still on screen. Otherwise it stays as it is, but
  * gets what the person has typed in that draft after the first message.
  */
 export function createdConversationOpening(
@@ -191,10 +198,14 @@ export function createdConversationOpening(
   state: OnScreen & SendBoxes,
   sent: SentDraft,
 ): Partial<OnScreen & SendBoxes> {
+  // The site names it again if it becomes a task.
+  if (state.boxesFromDraft[conversation.id]) return {};
   const { [sent.draftBox]: _, ...others } = state.boxesFromDraft;
   const boxesFromDraft = { ...others, [conversation.id]: sent.draftBox };
   return {
-    ...(isStillOnDraft(state, sent) && openingOf(conversation)),
+    ...(isStillOnDraft(state, sent)
+      ? openingOf(conversation)
+      : { namedElsewhere: [...state.namedElsewhere, conversation.id] }),
     boxesFromDraft,
     draftBox: draftBoxOf(environmentOfBox(state.draftBox), boxesFromDraft),
   };
