@@ -2,10 +2,11 @@ import { PageServicesContext, usePageServices } from '@velmora/hooks/page/page-s
 import { replyStreamEndpoints } from '@velmora/core/ai-agent/requests/reply-stream-endpoints';
 import { aiConversationIdOf } from '@velmora/test-kit/ai-agent/ai-rows';
 import { openAiChat } from '@velmora/test-kit/ai-agent/open-ai-chat';
+import { passTimeUntil } from '@velmora/test-kit/pass-time';
 import { pictureFile } from '@velmora/test-kit/picture-files';
 import { useEffect, useState } from 'react';
 import { useLocation } from 'react-router';
-import { expect, test } from 'vitest';
+import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { type Locator, page, userEvent } from 'vitest/browser';
 import AiAgentApp from '../ai-agent-app';
 
@@ -161,4 +162,62 @@ test('text that is typed while a missing conversation is looked for moves to the
   await userEvent.keyboard('餐來');
   await expect.element(box).toHaveValue('舊的草稿\n請帶早餐來');
   await expect.element(attached).toBeVisible();
+});
+
+describe('if a proxy holds back the events of the reply, the first message of a new chat', () => {
+  /** Delivers nothing of a reply but `event`. */
+  function holdEventsBack(event?: string): void {
+    const real = window.fetch;
+    vi.spyOn(window, 'fetch').mockImplementation(async (...request) => {
+      const response = await real(...request);
+      if (!response.headers.get('content-type')?.startsWith('text/event-stream')) return response;
+      // The site would take a stream that nobody reads for cut off.
+      response.text().catch(() => {});
+      return new Response(event ?? new ReadableStream(), response);
+    });
+    onTestFinished(() => void vi.restoreAllMocks());
+  }
+
+  test('opens its conversation with the reply', async () => {
+    const { site, send, path, messagesWith } = await openAiChat({ app: AiAgentApp, seed: ['agents'] });
+    holdEventsBack();
+    await site.services.agent.script([{ say: '你好' }]);
+    await send('早安');
+    await passTimeUntil(() => path() !== '/ai-agent/conversation');
+    await expect.poll(() => messagesWith('你好')).toHaveLength(1);
+    expect(messagesWith('早安')).toHaveLength(1);
+  });
+
+  test('opens as the task that it has become', async () => {
+    const { site, send, path } = await openAiChat({ app: AiAgentApp, seed: ['agents'] });
+    holdEventsBack();
+    await site.services.agent.script([{ subtask: '量尺寸', steps: [{ hold: 'for ever' }] }]);
+    await send('規劃中庭');
+    await passTimeUntil(() => path() !== '/ai-agent/conversation');
+    await expect.element(page.getByTestId('work-status')).toHaveTextContent('量尺寸');
+  });
+
+  test('opens after 中止回覆, as soon as it has synced', async () => {
+    const { site, send, path, button, messagesWith } = await openAiChat({
+      app: AiAgentApp,
+      seed: ['agents'],
+    });
+    holdEventsBack();
+    await site.services.agent.script([{ hold: 'for ever' }]);
+    await site.sync.hold();
+    await send('早安');
+    await button('中止回覆').click();
+    await expect.element(button('送出')).toBeVisible();
+    expect(messagesWith('早安')).toHaveLength(1);
+    await site.sync.release();
+    await expect.poll(path).not.toBe('/ai-agent/conversation');
+    await expect.poll(() => messagesWith('早安')).toHaveLength(1);
+  });
+
+  test('shows why the site has refused it', async () => {
+    const { send } = await openAiChat({ app: AiAgentApp, seed: ['agents'] });
+    holdEventsBack('event: error\ndata: {"message":"點數不足，請先儲值。"}\n\n');
+    await send('早安');
+    await expect.element(page.getByTestId('unsent-message')).toHaveTextContent(/早安.*點數不足，請先儲值。/);
+  });
 });

@@ -4,7 +4,7 @@ import type { FindSent } from '../../conversation/requests/message-requests';
 import { afterSiteCheck } from '../../http/check-site';
 import { call, type CallInput } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { failureOf } from '../../http/request-failures';
+import { failureOf, siteMessageOf } from '../../http/request-failures';
 import { holdsValues } from '../../value/holds-values';
 import type { ToolApprovalAnswer } from '../approval/tool-approval';
 import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
@@ -33,7 +33,7 @@ export function createTaskConversation(
   http: HttpClient,
   start: TaskMessage & TaskSettings & { agentId?: string | null; isCoding?: boolean },
 ): Promise<RequestOutcome<{ conversation: Conversation; userMessage: Message }>> {
-  return outcomeOf('starting a Task Conversation', async () => {
+  return taskOutcomeOf('starting a Task Conversation', async () => {
     const look = afterSiteCheck(http, async () => {
       const sent = await start.findSent?.();
       if (!sent) return null;
@@ -66,7 +66,7 @@ export function saveTaskMessage(
   conversationId: string,
   { switchToTask, ...message }: TaskMessage & { switchToTask?: TaskSettings },
 ): Promise<RequestOutcome<Message>> {
-  return outcomeOf('sending a message of a Task Conversation', async () => {
+  return taskOutcomeOf('sending a message of a Task Conversation', async () => {
     const look = afterSiteCheck(http, async () => {
       const sent = await message.findSent?.();
       return sent ? { data: sent } : null;
@@ -98,7 +98,7 @@ export function answerTaskToolApproval(
   { decision, allowFolder, allowSite }: ToolApprovalAnswer,
   isAnswered: () => Promise<boolean>,
 ): Promise<RequestOutcome<void>> {
-  return outcomeOf('answering a tool approval', () =>
+  return taskOutcomeOf('answering a tool approval', () =>
     call(http, taskEndpoints.answerToolApproval, {
       params: { conversationId, messageId: pausedRowId },
       body: { decision, allow_folder: allowFolder, allow_site: allowSite },
@@ -112,7 +112,7 @@ export function stopTaskWork(
   http: HttpClient,
   conversationId: string,
 ): Promise<RequestOutcome<string | null>> {
-  return outcomeOf(
+  return taskOutcomeOf(
     'stopping the work of a Task Conversation',
     async () => (await call(http, taskEndpoints.stopWork, { params: { conversationId } })).notice,
   );
@@ -169,8 +169,23 @@ function update(
     const answer = await call(http, aiConversationEndpoints.read, { params });
     return holdsValues(answer.data, body) ? answer : null;
   };
-  return outcomeOf(
+  return taskOutcomeOf(
     `saving ${what} of a Task Conversation`,
     async () => (await call(http, aiConversationEndpoints.update, { params, body, look })).data,
   );
+}
+
+/** Like `outcomeOf`, but returns the site's message whatever the status of its refusal. */
+async function taskOutcomeOf<Value>(
+  description: string,
+  request: () => Promise<Value>,
+): Promise<RequestOutcome<Value>> {
+  let message: string | null = null;
+  const outcome = await outcomeOf(description, () =>
+    request().catch((error: unknown) => {
+      message = siteMessageOf(error) ?? null;
+      throw error;
+    }),
+  );
+  return outcome.ok ? outcome : { ...outcome, refusal: outcome.refusal ?? message };
 }

@@ -61,9 +61,8 @@ export async function sendFromSendBox(
   const failedPost = async (
     messageId: string,
     unsure: boolean,
-    refusal: string | null,
+    reason: string | null = unsure ? SEND_UNSURE_NOTICE : null,
   ): Promise<SendOutcome> => {
-    const reason = unsure ? SEND_UNSURE_NOTICE : refusal;
     const found = await outcomeOfFailedPost(state.localChatStore(), 'ai_messages', messageId, reason);
     const outcome = found.ok || !unsure ? found : { ...found, clientId: messageId };
     if (open || !state.isDraft) return outcome;
@@ -82,24 +81,31 @@ export async function sendFromSendBox(
   const outcomeOfSave = async (outcome: SaveOutcome<unknown>): Promise<SendOutcome> => {
     if (outcome.ok) return { ok: true };
     if ('notPosted' in outcome) return { ok: false, reason: outcome.notPosted };
-    return failedPost(outcome.messageId, outcome.unsure === true, outcome.refusal);
+    return outcome.unsure
+      ? failedPost(outcome.messageId, true)
+      : failedPost(outcome.messageId, false, outcome.refusal);
   };
   const outcomeOfStream = async ({
     isSaved,
     failure,
     refusal,
     promptId,
+    conversation,
   }: RunResult): Promise<SendOutcome> => {
-    if (isSaved) return { ok: true };
+    if (isSaved && (open || conversation || !promptId)) return { ok: true };
     if (failure === 'not posted' || !promptId) return { ok: false, reason: refusal };
-    return failedPost(promptId, failure === 'unsure', refusal);
+    const outcome = await failedPost(promptId, failure === 'unsure', refusal ?? undefined);
+    if (!isSaved || outcome.ok) return outcome;
+    // The stream ended before it had named the conversation, which opens once the message has synced.
+    outcome.onSavedAfterAll?.(() => {});
+    return { ok: true };
   };
 
   let draftId = DRAFT_CONVERSATION_ID;
   if (clientId) {
     // The first request with this message got no response, but it may have arrived meanwhile.
     const earlier = await state.whileSending(open?.id ?? draftId, async (idNow) => {
-      const outcome = await failedPost(clientId, true, null);
+      const outcome = await failedPost(clientId, true);
       if (!open) draftId = idNow();
       return outcome;
     });

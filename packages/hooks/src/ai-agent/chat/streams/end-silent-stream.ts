@@ -1,5 +1,5 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { readIsAiProcessing } from '@velmora/sync/ai-agent/is-ai-processing';
+import { readIsAiProcessing, readIsInTask } from '@velmora/sync/ai-agent/is-ai-processing';
 import { areRowsSynced, waitForTable } from '@velmora/sync/local-chat-store/wait-for-local-rows';
 import type { AiChatStore } from '../store/ai-chat-state';
 
@@ -14,7 +14,7 @@ const LONGEST_ANSWER_MS = 15 * 60_000;
 /**
  * A connection can die without an error. The page would then show half a reply for ever, and never let the person send
  * the next message. So the synced rows are asked whether the site has ended a reply that stays silent. Calls `end` with
- * whether the reply is among them. Returns the function that stops it.
+ * whether the rows hold all that the stream would have said. Returns the function that stops it.
  */
 export function endSilentStream(
   chat: AiChatStore,
@@ -39,9 +39,11 @@ export function endSilentStream(
 
   /** Null while the site may still answer. */
   async function hasSyncedAtEnd(silentMs: number): Promise<boolean | null> {
-    const id = shown()?.realId;
+    const { realId: id, follows: [promptId] = [] } = shown() ?? {};
     if (database && id && (await areRowsSynced(database, [{ id, needsAttachments: false }], 'ai_messages')))
       return true;
+    // The site has made the message a task, so there is no reply.
+    if (database && promptId && (await readIsInTask(database, promptId))) return true;
     return hasBegun && silentMs > SILENCE_MS && !(await isAnswering()) ? false : null;
   }
 

@@ -19,7 +19,7 @@ export function streamEventHandlers(
   run: StreamRun,
 ): { handlers: StreamHandlers; received: Received } {
   const { user, ai } = run.overlay;
-  const received: Received = { conversation: null, userMessage: null, aiMessage: null };
+  const received: Received = { conversation: null, userMessage: null, aiMessage: null, error: null };
   const writeReply = (patch: Partial<Message>) => chat.getState().patchOverlay(ai.id, patch);
 
   const handlers: StreamHandlers = {
@@ -68,6 +68,7 @@ export function streamEventHandlers(
     },
 
     onError(sentence) {
+      received.error = sentence;
       failReply(chat, ai.id, streamErrorContent(sentence));
       run.onError?.(sentence);
     },

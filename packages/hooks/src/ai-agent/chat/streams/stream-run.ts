@@ -33,6 +33,8 @@ export interface Received {
   conversation: Conversation | null;
   userMessage: Message | null;
   aiMessage: Message | null;
+  /** The sentence of an `error` event. */
+  error: string | null;
 }
 
 /** What a run has received, whether it succeeded or not. */

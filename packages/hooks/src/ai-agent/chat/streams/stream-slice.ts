@@ -122,7 +122,7 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
         ...received,
         isSaved,
         failure: isSaved ? null : reason,
-        refusal,
+        refusal: refusal ?? received.error,
         promptId: user?.realId ?? null,
       };
     },
