@@ -1,6 +1,10 @@
 import { mapRead } from '@velmora/core/async/read';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
-import { batchFavoriteChoices } from '@velmora/core/media-editor/asset/asset-filter';
+import {
+  favoriteOfPick,
+  favoritePickOf,
+  favoritePickOptions,
+} from '@velmora/core/media-editor/asset/asset-filter';
 import { FAVORITE_FILTER_GROUP } from '@velmora/core/media-editor/asset/asset-words';
 import type { Favorite } from '@velmora/core/media-editor/favorite/favorite-requests';
 import { RadioGroup } from '@velmora/ui/form/choices/radio-group';
@@ -31,19 +35,6 @@ export function AssetFavoriteMenu({ asset, favorites, onPick }: AssetFavoritePro
   );
 }
 
-/** The value of 未分類 in a select. No favourite has this id. */
-const UNCATEGORIZED = 'uncategorized';
-
-export const favoritePickOf = (favoriteId: string | null): string => favoriteId ?? UNCATEGORIZED;
-
-export const favoritePickOptions = (favorites: readonly Pick<Favorite, 'id' | 'name'>[]) =>
-  batchFavoriteChoices(favorites).map(({ favoriteId, label }) => ({
-    value: favoritePickOf(favoriteId),
-    label,
-  }));
-
-export const favoriteOfPick = (pick: string): string | null => (pick === UNCATEGORIZED ? null : pick);
-
 /** Picks the 蒐藏庫 of an asset, in its preview. */
 export function AssetFavoriteRow({ asset, favorites, onPick }: AssetFavoriteProps) {
   const read = useFavoritesRead();
@@ -55,7 +46,10 @@ export function AssetFavoriteRow({ asset, favorites, onPick }: AssetFavoriteProp
         <RadioGroup
           aria-label={FAVORITE_FILTER_GROUP}
           value={favoritePickOf(asset.ai_image_favorite_id)}
-          options={favoritePickOptions(favorites)}
+          options={favoritePickOptions(favorites).map(({ value, label, group }) => ({
+            value: String(value),
+            label: group ? `${label}（${group}）` : label,
+          }))}
           onValueChange={(pick) => onPick(favoriteOfPick(pick))}
         />
       )}

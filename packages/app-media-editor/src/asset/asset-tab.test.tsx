@@ -78,6 +78,9 @@ test('a card can add its asset to a favourite, keep it and delete it, with the k
   const tea = cardOf('茶園');
   await tea.hover();
   await tea.getByRole('combobox', { name: '蒐藏庫' }).click();
+  // Everybody in the project will see what is put into its favourites.
+  const ofProject = page.getByRole('group', { name: '中庭改造' }).getByRole('option');
+  await expect.element(ofProject).toHaveTextContent('現場照片');
   await option(/^靈感/).click();
   await expect.element(tea.getByRole('combobox', { name: '蒐藏庫' })).toHaveTextContent('靈感');
   await expect
@@ -191,6 +194,8 @@ test('管理 selects one card or all of them, and moves or deletes what is selec
   await page.getByRole('checkbox', { name: '清晨的山' }).click();
   await page.getByRole('checkbox', { name: '九月出貨.csv' }).click();
   await toolbar.getByRole('button', { name: '分類' }).click();
+  const menu = page.getByRole('menu');
+  await expect.element(menu).toHaveTextContent('未分類私人靈感分享情緒板中庭改造現場照片');
   await page.getByRole('menuitem', { name: '靈感' }).click();
   await expect.element(page.getByText('已將 2 個資源移至蒐藏庫')).toBeVisible();
 

@@ -1,6 +1,7 @@
+import { sectionsOf } from '@velmora/core/form/option-sections';
 import { unreadMenuRows } from '@velmora/core/form/unread-menu-rows';
 import { cn } from '@velmora/core/look/cn';
-import { batchFavoriteChoices } from '@velmora/core/media-editor/asset/asset-filter';
+import { favoriteOfPick, favoritePickOptions } from '@velmora/core/media-editor/asset/asset-filter';
 import {
   BATCH_CATEGORY_LABEL,
   BATCH_DELETE_CANCEL,
@@ -127,11 +128,14 @@ function FavoriteMenu({ work }: { work: AssetWork }) {
       // Without the favourites, the menu would only offer to take the assets out of theirs.
       rows={
         read.state === 'loaded'
-          ? batchFavoriteChoices(read.value).map(({ favoriteId, label }) => ({
-              key: favoriteId ?? 'uncategorized',
-              label,
-              run: () => void batchAssignToFavorite(work, favoriteId),
-            }))
+          ? sectionsOf(favoritePickOptions(read.value)).flatMap(({ group, key, options }) => [
+              ...(group ? [{ key: `place ${key}`, label: group, heading: true }] : []),
+              ...options.map(({ value, label }) => ({
+                key: String(value),
+                label,
+                run: () => void batchAssignToFavorite(work, favoriteOfPick(String(value))),
+              })),
+            ])
           : unreadMenuRows(read)
       }
     />

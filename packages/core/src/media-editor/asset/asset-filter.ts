@@ -1,6 +1,8 @@
 import type { AssetCounts } from './asset-endpoints';
 import { FAVORITE_FILTER_GROUP } from './asset-words';
 import type { Favorite } from '../favorite/favorite-requests';
+import type { PickerOption } from '../../form/picker-option';
+import { mediaGroups } from '../media-groups';
 
 export interface AssetFilterOption {
   /** The value for the `filter` of a request. */
@@ -31,13 +33,25 @@ export function assetFilterOptions(
   ];
 }
 
-/** The options of 分類 for the picked assets. Null removes them from their favourites. */
-export function batchFavoriteChoices(
-  favorites: readonly Pick<Favorite, 'id' | 'name'>[],
-): { favoriteId: string | null; label: string }[] {
+/** The value of 未分類 in a select. No favourite has this id. */
+const NO_FAVORITE = 'uncategorized';
+
+export const favoritePickOf = (favoriteId: string | null): string => favoriteId ?? NO_FAVORITE;
+
+export const favoriteOfPick = (pick: string): string | null => (pick === NO_FAVORITE ? null : pick);
+
+/**
+ * The favourites into which an asset can be put. They are grouped by their place, because everybody in a project sees
+ * what is in its favourites.
+ */
+export function favoritePickOptions(favorites: readonly Favorite[]): PickerOption[] {
+  const optionOf = ({ id, name }: Favorite) => ({ value: id, label: name });
   return [
-    { favoriteId: null, label: UNCATEGORIZED },
-    ...favorites.map(({ id, name }) => ({ favoriteId: id, label: name })),
+    { value: NO_FAVORITE, label: UNCATEGORIZED },
+    ...favorites.filter(({ access }) => !access?.group).map(optionOf),
+    ...mediaGroups(favorites).flatMap(({ key, title, items }) =>
+      items.map((favorite) => ({ ...optionOf(favorite), group: title, groupKey: key })),
+    ),
   ];
 }
 

@@ -1,17 +1,15 @@
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { logError } from '@velmora/core/http/log-error';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
-import { refreshAssetCounts } from './asset-reads';
-import { deleteAsset, placeAsset } from '@velmora/core/media-editor/asset/asset-requests';
+import { deleteAsset } from '@velmora/core/media-editor/asset/asset-requests';
+import { placeInFavorite, readNumbersAgain } from './asset-changes';
 import type { AssetWork } from './asset-work';
 
 /** 分類: moves the selected assets into a favourite. With null, removes each from its favourite. */
 export function batchAssignToFavorite(work: AssetWork, favoriteId: string | null): Promise<void> {
   return changeEachPick(work, {
-    async change(id) {
-      await placeAsset(work.http, id, favoriteId);
-      work.assets.getState().placeIn(id, favoriteId);
-    },
+    change: (id) => placeInFavorite(work, id, favoriteId),
+    act: '分類',
     failureLog: 'Failed to assign asset:',
     doneWords: (count) => `已將 ${count} 個資源移至蒐藏庫`,
     failedWords: (count) => `${count} 個資源沒有移動，請再試一次`,
@@ -24,6 +22,7 @@ export function batchDelete(work: AssetWork): Promise<void> {
       await deleteAsset(work.http, id);
       work.assets.getState().drop(id);
     },
+    act: '刪除',
     failureLog: 'Failed to delete asset:',
     doneWords: (count) => `已刪除 ${count} 個資源`,
     failedWords: (count) => `${count} 個資源沒有刪除，請再試一次`,
@@ -32,6 +31,7 @@ export function batchDelete(work: AssetWork): Promise<void> {
 
 interface BatchChange {
   change(id: string): Promise<void>;
+  act: string;
   failureLog: string;
   doneWords(count: number): string;
   failedWords(count: number): string;
@@ -43,7 +43,7 @@ interface BatchChange {
  */
 async function changeEachPick(
   work: AssetWork,
-  { change, failureLog, doneWords, failedWords }: BatchChange,
+  { change, act, failureLog, doneWords, failedWords }: BatchChange,
 ): Promise<void> {
   let done = 0;
   let unsure = 0;
@@ -63,6 +63,6 @@ async function changeEachPick(
   }
   const failed = selected.size - done - unsure;
   if (failed > 0) work.say(failedWords(failed), 'error');
-  if (unsure > 0) work.say(NO_RESPONSE_WORDS, 'error');
-  if (done > 0) await refreshAssetCounts(work);
+  if (unsure > 0) work.say(`${act} ${unsure} 個資源：${NO_RESPONSE_WORDS}`, 'error');
+  if (done > 0) await readNumbersAgain(work);
 }

@@ -4,11 +4,12 @@ import { favoriteEndpoints } from '@velmora/core/media-editor/favorite/favorite-
 import { openSite } from '@velmora/test-kit/site/open-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
+import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 import { addFavorite, removeFavorite, renameFavorite } from '../favorite/favorite-changes';
 import { loadFavorites } from '../favorite/favorite-reads';
 import { createFavoriteStore } from '../favorite/favorite-store';
 import { batchAssignToFavorite, batchDelete } from './asset-batch';
-import { assignAssetToFavorite, makePermanent, placeAssetInFavorite, removeAsset } from './asset-changes';
+import { makePermanent, placeAssetInFavorite, removeAsset } from './asset-changes';
 import { loadAssets, refreshAssetCounts } from './asset-reads';
 import { createAssetSelectionStore } from './asset-selection-store';
 import { createAssetStore } from './asset-store';
@@ -80,7 +81,7 @@ test('a refused change does not change the row, and one whose response was lost 
   site.disturb({ path: assetEndpoints.delete.path, loseResponse: true, times: 1 });
   await removeAsset(work, 'b');
   site.disturb({ path: favoriteEndpoints.place.path, loseResponse: true, times: 1 });
-  await assignAssetToFavorite(work, 'c', 'ideas');
+  await placeAssetInFavorite(work, 'c', 'ideas');
   site.disturb({ path: assetEndpoints.keep.path, loseResponse: true, times: 1 });
   await makePermanent(work, 'd');
   expect([ids(), list().counts, said]).toEqual([
@@ -94,8 +95,44 @@ test('a refused change does not change the row, and one whose response was lost 
 test('an asset that was put into a favourite is there, even if it cannot be read afterwards', async () => {
   const { site, work, said, list } = await openWork();
   site.disturb({ method: 'GET', path: assetEndpoints.read.path, answer: { status: 500 }, times: 1 });
-  await assignAssetToFavorite(work, 'd', 'ideas');
+  await placeAssetInFavorite(work, 'd', 'ideas');
   expect([list().assets.at(-1)!.ai_image_favorite_id, said]).toEqual(['ideas', []]);
+});
+
+test('an asset that was put into a favourite of a project is listed as seen by the project', async () => {
+  const { site, work, list, favorites } = await openWork();
+  const groupOf = (id: string) => list().assets.find((asset) => asset.id === id)!.access?.group;
+  const projectId = SEEDED_PROJECTS.atrium;
+  site.tables.assetFavorites.put({
+    id: 'team',
+    ownerId: 'lin',
+    name: '現場',
+    projectId,
+    createdAt: site.time(),
+  });
+  await placeAssetInFavorite(work, 'b', 'team');
+  work.selection.getState().selectAll(['c', 'd']);
+  await batchAssignToFavorite(work, 'team');
+  expect(['a', 'b', 'c', 'd'].map(groupOf)).toEqual(['private', 'project', 'project', 'project']);
+
+  const countOf = (id: string) => favorites().find((favorite) => favorite.id === id)!.assets_count;
+  expect([countOf('ideas'), countOf('team')]).toEqual([1, 3]);
+  await removeAsset(work, 'a');
+  work.selection.getState().selectAll(['c', 'd']);
+  await batchDelete(work);
+  expect([countOf('ideas'), countOf('team')]).toEqual([0, 1]);
+});
+
+test('if no response tells whether an asset was changed, the message names the asset and the act', async () => {
+  const { site, work, said, expectError } = await openWork();
+  site.disturb({ cut: true });
+  await removeAsset(work, 'b');
+  await makePermanent(work, 'd');
+  await expectError(/^Failed to /);
+  expect(said).toEqual([
+    `error: 刪除「a.gif」：${NO_RESPONSE_WORDS}`,
+    `error: 永久保存「a.gif」：${NO_RESPONSE_WORDS}`,
+  ]);
 });
 
 test('an asset that another window deleted is removed, also while a message still shows it', async () => {
@@ -124,7 +161,11 @@ test('a batch continues after a refusal and reports it, and keeps the selection 
   selectAll(['c', 'a']);
   const bringBack = site.disturb({ cut: true });
   await batchDelete(work);
-  expect([ids(), said.splice(0), picks()]).toEqual(['abcd', [`error: ${NO_RESPONSE_WORDS}`], 'ca']);
+  expect([ids(), said.splice(0), picks()]).toEqual([
+    'abcd',
+    [`error: 刪除 2 個資源：${NO_RESPONSE_WORDS}`],
+    'ca',
+  ]);
   bringBack();
   const { method, path } = assetEndpoints.delete;
   site.disturb({ method, path, answer: { status: 403 }, times: 3 });
@@ -153,7 +194,7 @@ test('the last of two quick picks of a favourite counts', async () => {
   const { site, work } = await openWork();
   const created = await addFavorite(work, '第二個');
   const held = site.hold(favoriteEndpoints.place);
-  const picks = [assignAssetToFavorite(work, 'c', 'ideas'), assignAssetToFavorite(work, 'c', created!.id)];
+  const picks = [placeAssetInFavorite(work, 'c', 'ideas'), placeAssetInFavorite(work, 'c', created!.id)];
   await held.arrived();
   // The site has responded to another request meanwhile. So if the second pick did not wait for the first, its
   // request would have arrived too.
