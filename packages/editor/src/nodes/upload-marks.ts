@@ -105,7 +105,7 @@ function apply(transaction: Transaction, held: MarksState, before: EditorState):
     }
     return {
       ...mark,
-      pos: changeMapping(transaction).map(mark.pos, 1),
+      pos: changeMapping(transaction).map(mark.pos, beginsLine(transaction.before, mark.pos) ? -1 : 1),
       isAtCaret: mark.isAtCaret && !personActed,
     };
   });
@@ -125,11 +125,20 @@ function isPersonsAct(transaction: Transaction, before: EditorState): boolean {
   return transaction.docChanged || !transaction.selection.eq(before.selection);
 }
 
+/** What is typed behind a mark at the beginning of a line, such as a caption, stays behind the picture. */
+function beginsLine(doc: Node, pos: number): boolean {
+  const { parent, parentOffset } = doc.resolve(pos);
+  return parent.isTextblock && parentOffset === 0;
+}
+
+/** An input method must find nothing new before the word that it composes, so the line's text comes first. */
+const drawnAt = (doc: Node, pos: number) => (beginsLine(doc, pos) ? doc.resolve(pos).end() : pos);
+
 function widgetsOf(marks: readonly UploadMark[], doc: Node): DecorationSet {
   const widgets = marks.flatMap((mark, index) =>
     mark.name === null
       ? []
-      : Decoration.widget(mark.pos, () => markElement(mark), {
+      : Decoration.widget(drawnAt(doc, mark.pos), () => markElement(mark), {
           key: mark.id,
           side: index + 1,
           ignoreSelection: true,

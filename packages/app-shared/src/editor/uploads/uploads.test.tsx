@@ -133,6 +133,27 @@ test('a composition is disturbed neither by the progress nor by the photo', asyn
   await expect.poll(() => outlineOf(editor, true)).toEqual(['a茶|', image(0), 'z']);
 });
 
+test('pasted photos stay above the captions that are typed while they are uploaded', async () => {
+  const { editor, upload, finish } = await drawWithUploads({ content: '<p>z</p>' });
+  for (const index of [0, 1]) {
+    pasteInto(editor, { files: photos(1) });
+    await upload(index);
+    await compose('ㄔ');
+    await compose('ㄔㄚˊ');
+    await endComposing('茶');
+    await press(`${index}{Enter}`);
+  }
+  pasteInto(editor, { files: photos(1) });
+  await upload(2);
+  await compose('ㄔ');
+  for (const index of [2, 0, 1]) await finish(index);
+  await compose('ㄔㄚˊ');
+  await endComposing('茶');
+  await expect
+    .poll(() => outlineOf(editor, true))
+    .toEqual([image(0), '茶0', image(1), '茶1', image(2), '茶|z']);
+});
+
 test('only the first uploaded file replaces the selected block, and failures are reported at the end', async () => {
   const { editor, upload, finish, adapter, told } = await drawWithUploads({
     content: '<img src="/old.png"><p>a</p>',
