@@ -17,6 +17,7 @@ import { CHANGES_NOT_SENT } from '@velmora/hooks/document/actions/send-unsaved-c
 import { registerLayer } from '@velmora/core/web/keyboard/page-keys';
 import { openDocuments } from '@velmora/test-kit/document/open-documents';
 import { button, chooseInMenu, expectNotice } from '@velmora/test-kit/document/page-controls';
+import { caretBefore, selectWords } from '@velmora/test-kit/editor/body-outline';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { SEEDED_PAGES as pages } from '@velmora/test-kit/site/document';
@@ -329,11 +330,30 @@ describe('editing the title', () => {
       await expect.element(titleBox).toHaveFocus();
       expect(lines()).toEqual([`${WATER}每週`, FERNS]);
     }
+    await typeAfter('每週', '{Control>}z{/Control}');
+    expect(lines()).toEqual([WATER, FERNS]);
+    await userEvent.keyboard('{Control>}y{/Control}');
+    await titleBox.click();
     // An undo does not delete the words that Backspace has moved back into the title.
     await userEvent.keyboard('{End}{ArrowLeft}{ArrowLeft}{Enter}{Backspace}');
     await undo();
     expect(lines()).toEqual([`${WATER}每週`, FERNS]);
     await expect.poll(row).toMatchObject({ title: '植栽養護筆記' });
+  });
+
+  test('an undo in the body brings back a first line that Backspace has moved into the title, with its formats', async () => {
+    const { titleBox, body, lines } = await openForWriting('plants');
+    const { editor } = body() as unknown as { editor: Editor };
+    selectWords(editor, '灌木');
+    await userEvent.keyboard('{Control>}b{/Control}');
+    caretBefore(editor, '新種');
+    await userEvent.keyboard('{Backspace}');
+    await expect.element(titleBox).toHaveValue(`植栽養護筆記${WATER}`);
+    await expect.element(titleBox).toHaveFocus();
+    expect(lines()).toEqual([FERNS]);
+    await userEvent.keyboard('{ArrowDown}{Control>}z{/Control}');
+    expect(lines()).toEqual([WATER, FERNS]);
+    expect(body()!.querySelector('strong')?.textContent).toBe('灌木');
   });
 
   test('a long title takes as much room in 編輯 as in 檢視, and is one line of text', async () => {

@@ -44,9 +44,9 @@ export function createTitleKeys(host: TitleKeysHost): TitleKeys {
     host.onTitleChanged?.();
   }
 
-  function joinFirstLine(editor: Editor): void {
+  function joinFirstLine(editor: Editor, isUndo: boolean): void {
     const title = host.draft();
-    rewriteTitle(title + takeFirstLine(editor));
+    rewriteTitle(title + takeFirstLine(editor, isUndo));
     host.focusTitleAt(title.length);
     split = null;
   }
@@ -88,12 +88,10 @@ export function createTitleKeys(host: TitleKeysHost): TitleKeys {
       const [input, editor] = [host.input(), writableEditor()];
       if (!input || !editor) return false;
 
-      if (
-        (event.key === 'Backspace' && !isImeKey(event) && atFirstLineStart(editor)) ||
-        (undoShortcutOf(event) === 'undo' && isJustSplit(editor))
-      ) {
+      const isUndo = undoShortcutOf(event) === 'undo' && isJustSplit(editor);
+      if (isUndo || (event.key === 'Backspace' && !isImeKey(event) && atFirstLineStart(editor))) {
         event.preventDefault();
-        joinFirstLine(editor);
+        joinFirstLine(editor, isUndo);
         return true;
       }
       if (event.key === 'ArrowUp' && isBareKey(event) && atEditorTop(editor)) {

@@ -66,16 +66,16 @@ export function prependWords(editor: Editor, words: string, caret: number | null
 
 /**
  * Removes the body's first block and returns its text. If it is the only block, it is emptied instead. An undo in the
- * body does not bring back text that is in the title now.
+ * body brings the line back with its formats, although its text is in the title too. With `isUndo`, this takes back
+ * `prependFirstLine`, which is no step of the body either.
  */
-export function takeFirstLine({ state: { doc, tr }, view }: Editor): string {
+export function takeFirstLine({ state: { doc, tr }, view }: Editor, isUndo: boolean): string {
   const first = doc.firstChild;
   if (!first) return '';
   if (doc.childCount > 1) tr.delete(0, first.nodeSize);
   else tr.delete(1, first.nodeSize - 1);
-  const text = first.textBetween(0, first.content.size, null, ' ');
-  view.dispatch(text ? tr.setMeta('addToHistory', false) : tr);
-  return text;
+  view.dispatch(tr.setMeta('addToHistory', !isUndo));
+  return first.textBetween(0, first.content.size, null, ' ');
 }
 
 function isInFirstBlock($pos: ResolvedPos): boolean {

@@ -1,5 +1,6 @@
 import type { Editor } from '@tiptap/core';
 import { Collaboration } from '@tiptap/extension-collaboration';
+import { yUndoPluginKey } from '@tiptap/y-tiptap';
 import { AssetUploadRefusal } from '@velmora/core/http/request-failures';
 import { awaitsBlocks } from '@velmora/core/web/document/late-blocks';
 import { convertHeicToJpeg } from '@velmora/core/web/platform/convert-heic-to-jpeg';
@@ -7,6 +8,7 @@ import { insertAtEndOf } from '@velmora/editor/content-editor/insert-at-end';
 import { openBookmark } from '@velmora/editor/content-editor/open-bookmark';
 import { caretAfter, outlineOf, selectWords } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor, EDITOR_SITE } from '@velmora/test-kit/editor/draw-editor';
+import { drawWithColleague } from '@velmora/test-kit/editor/draw-with-colleague';
 import { pasteInto } from '@velmora/test-kit/editor/paste-into';
 import { compose, endComposing } from '@velmora/test-kit/input-method';
 import { heicPhoto } from '@velmora/test-kit/picture-files';
@@ -296,6 +298,22 @@ test('pictures of an import and of a bookmark are shown from the site once it ha
   await expect.poll(() => pictures.calls).toHaveLength(2);
   await pictures.at(1).answer('/storage/2/b.png');
   await expect.poll(drawn).toEqual([`${EDITOR_SITE}/storage/1/a`, `${EDITOR_SITE}/storage/2/b`]);
+});
+
+test('in a live body, one undo takes back a paste, but not the words typed just before it', async () => {
+  const { editor, adapter } = await drawWithColleague('<p></p>');
+  await press('ab');
+  pasteInto(editor, { html: '<p>c</p><img src="http://127.0.0.1:2/a.png"><p>d</p>' });
+  await expect.poll(() => adapter.importImageFromUrl.calls.length).toBe(1);
+  // As if the site had needed long for the copy.
+  yUndoPluginKey.getState(editor.state)!.undoManager.stopCapturing();
+  await adapter.importImageFromUrl.at(0).answer('/copy.png');
+  const pasted = ['abc', image('copy'), 'd'];
+  await expect.poll(() => outlineOf(editor)).toEqual(pasted);
+  await press('{Control>}z{/Control}');
+  expect(outlineOf(editor)).toEqual(['ab']);
+  await press('{Control>}y{/Control}');
+  expect(outlineOf(editor)).toEqual(pasted);
 });
 
 test('a picture that a later paste has already copied is not copied again', async () => {

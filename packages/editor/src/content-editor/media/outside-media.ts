@@ -60,12 +60,15 @@ export function removeImages(editor: Editor, srcs: ReadonlySet<string>): void {
   });
 }
 
-/** Goes through the body and makes all changes in one transaction, or none if nothing changes. */
+/**
+ * Goes through the body and makes all changes in one transaction, or none if nothing changes. An undo takes back the paste
+ * and not these.
+ */
 function changeEach(
   { state, view }: Editor,
   change: (tr: Transaction, node: Node, pos: number) => void,
 ): void {
   const { tr } = state;
   state.doc.descendants((node, pos) => change(tr, node, pos));
-  if (tr.docChanged) view.dispatch(tr);
+  if (tr.docChanged) view.dispatch(tr.setMeta('addToHistory', false));
 }
