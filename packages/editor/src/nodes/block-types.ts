@@ -1,7 +1,9 @@
 import { Extension, type CommandProps } from '@tiptap/core';
-import type { Node } from '@tiptap/pm/model';
-import type { Transaction } from '@tiptap/pm/state';
+import { joinBackward, joinForward } from '@tiptap/pm/commands';
+import type { Attrs, Node } from '@tiptap/pm/model';
+import type { EditorState, Transaction } from '@tiptap/pm/state';
 import { findWrapping } from '@tiptap/pm/transform';
+import { holdsPageLink } from '../page-links/page-link-walks';
 import { leaveLists, listAround, separateItems } from './lists/list-changes';
 import { isListKind } from './lists/list-kinds';
 import { isOnItemLine } from './lists/nested-lists';
@@ -9,6 +11,9 @@ import { isOnItemLine } from './lists/nested-lists';
 /**
  * The first line of a list item can only be a paragraph, so Tiptap's commands for headings, code and quotes skip it, or
  * move the whole list. These change exactly the selected lines. This extension must be added after those that it changes.
+ *
+ * Code cannot contain a link to a page. The link would be lost, and its page would be deleted. So a line with such a link
+ * neither becomes code nor is joined to it.
  */
 export const BlockTypes = Extension.create({
   name: 'blockTypes',
@@ -24,6 +29,8 @@ export const BlockTypes = Extension.create({
       return props.commands.toggleNode('heading', 'paragraph', attributes);
     },
     toggleCodeBlock: (attributes) => (props) => {
+      const { doc, selection } = props.tr;
+      if (holdsPageLink(doc, selection.from, selection.to)) return makeOthersCode(props.tr, attributes);
       outOfLists(props);
       return props.commands.toggleNode('codeBlock', 'paragraph', attributes);
     },
@@ -31,8 +38,40 @@ export const BlockTypes = Extension.create({
       () =>
       ({ tr, dispatch }) =>
         !dispatch || leaveQuote(tr) || wrapInQuote(tr),
+    joinBackward:
+      () =>
+      ({ state, dispatch }) =>
+        isBetweenCodeAndLink(state) || joinBackward(state, dispatch),
+    joinForward:
+      () =>
+      ({ state, dispatch }) =>
+        isBetweenCodeAndLink(state) || joinForward(state, dispatch),
   }),
 });
+
+/** Makes code of the selected lines that have no link to a page. */
+function makeOthersCode(tr: Transaction, attributes?: Attrs): boolean {
+  const { doc, selection } = tr;
+  doc.nodesBetween(selection.from, selection.to, (node, pos) => {
+    const at = tr.mapping.map(pos + 1);
+    if (node.isTextblock && !holdsPageLink(doc, pos, pos + node.nodeSize))
+      tr.setBlockType(at, at, doc.type.schema.nodes.codeBlock!, attributes);
+  });
+  return tr.docChanged;
+}
+
+/** Whether the caret is at the end of code before a line with a link to a page, or at the start of that line. */
+function isBetweenCodeAndLink({ doc, selection: { $from, empty } }: EditorState): boolean {
+  const { parent, parentOffset } = $from;
+  if (!empty || !parent.isTextblock) return false;
+  const isAtEnd = parent.type.spec.code && parentOffset === parent.content.size;
+  const { nodeBefore, nodeAfter, pos } = doc.resolve(isAtEnd ? $from.after() : $from.before());
+  return (
+    (isAtEnd || parentOffset === 0) &&
+    Boolean(nodeBefore?.type.spec.code && nodeBefore.content.size > 0 && nodeAfter?.isTextblock) &&
+    holdsPageLink(doc, pos, pos + nodeAfter!.nodeSize)
+  );
+}
 
 const outOfLists = (props: CommandProps) => props.dispatch !== undefined && leaveLists(props);
 

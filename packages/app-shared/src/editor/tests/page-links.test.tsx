@@ -4,8 +4,10 @@ import { createChildBlocks } from '@velmora/editor/page-links/child-blocks';
 import { pageLinkNode } from '@velmora/editor/page-links/page-link-node';
 import { collectPageLinks, pageLinkBlock } from '@velmora/editor/page-links/page-link-walks';
 import { createPageLinks, type PageLinkInfo } from '@velmora/editor/page-links/page-links';
+import { outlineOf } from '@velmora/test-kit/editor/body-outline';
 import { drawEditor } from '@velmora/test-kit/editor/draw-editor';
-import { expect, test } from 'vitest';
+import { describe, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
 
 const inSentence = (pageId: string): BodyNode => ({
   type: 'paragraph',
@@ -77,4 +79,30 @@ test('a child page is deleted only if the person deletes its line, and undo rest
   isLocal = true;
   deleteFirstLine();
   expect(told).toEqual([]);
+});
+
+describe('a line with a link to a page never becomes a part of code, where the link would be lost', () => {
+  const CODE: BodyNode = { type: 'codeBlock', content: [{ type: 'text', text: 'code' }] };
+  const LINE: BodyNode = { type: 'paragraph', content: [{ type: 'text', text: '後' }] };
+  const LINK = pageLinkBlock('a');
+
+  test.each<[string, string[], BodyNode[], number]>([
+    ['{Delete}', ['codeBlock(code)', '↵'], [CODE, LINK], 5],
+    ['{Backspace}', ['codeBlock(code)', '↵'], [CODE, LINK], 7],
+    ['{Backspace}', ['↵'], [{ type: 'codeBlock' }, LINK], 3],
+    ['{Delete}', ['codeBlock(code後)'], [CODE, LINE], 5],
+    ['``` x', ['``` x↵'], [LINK], 1],
+    [' /code{Enter}', ['↵ '], [LINK], 2],
+  ])('%s leaves %j', async (keys, expected, blocks, caret) => {
+    const { editor } = await drawLinks(blocks);
+    editor.commands.setTextSelection(caret);
+    await userEvent.keyboard(keys);
+    expect(outlineOf(editor).filter(Boolean)).toEqual(expected);
+  });
+
+  test('程式碼區塊 changes the other selected lines', async () => {
+    const { editor } = await drawLinks([LINE, LINK, inSentence('b'), LINE]);
+    editor.chain().selectAll().toggleCodeBlock().run();
+    expect(outlineOf(editor).filter(Boolean)).toEqual(['codeBlock(後)', '↵', '見↵', 'codeBlock(後)']);
+  });
 });

@@ -14,7 +14,7 @@ import type { PictureSource } from '../../nodes/image/draw-latest-src';
 import { ImageBlock } from '../../nodes/image/image-block';
 import { NestedLists } from '../../nodes/lists/nested-lists';
 import { ownOrderedList } from '../../nodes/lists/own-ordered-list';
-import { withoutInputRulesInTables } from '../../nodes/input-rules-in-tables';
+import { withoutInputRulesBesidePageLinks, withoutInputRulesInTables } from '../../nodes/limited-input-rules';
 import { ownBold } from '../../nodes/own-bold';
 import { ownLink } from '../../nodes/own-link';
 import { RenewBrowserCaret } from '../../nodes/renew-browser-caret';
@@ -94,7 +94,8 @@ function starterKitOf({ StarterKit }: EditorLibs): EditorLibs['StarterKit'] {
     if (part.name === 'bold') return ownBold(part as Mark);
     if (part.name === 'link') return ownLink(part as Mark);
     // Its rule for pasted code would split a sentence or a table.
-    if (part.name === 'codeBlock') return part.extend({ addProseMirrorPlugins: () => [] });
+    if (part.name === 'codeBlock')
+      return withoutInputRulesBesidePageLinks(part as Node).extend({ addProseMirrorPlugins: () => [] });
     if (part.name === 'orderedList') return ownOrderedList(part as Node);
     return part.name === 'horizontalRule' ? withoutInputRulesInTables(part as Node) : part;
   };
