@@ -3,8 +3,10 @@ import type { ChatModel } from './chat-config';
 import type { Conversation } from './conversation';
 import type { Message } from './message';
 
-/** The name of an Agent that the person cannot see. */
+/** The name of the Default Agent, which replies in a chat without an Agent's id. */
 export const DEFAULT_AGENT_NAME = 'AI 助理';
+/** The name of an Agent that was deleted, or that the person cannot see. */
+const UNKNOWN_AGENT_NAME = 'AI Agent';
 
 export interface NamedAgent {
   id: string;
@@ -25,7 +27,8 @@ export function getAgentDisplayName(
   agentId: string | null | undefined,
   agents: readonly NamedAgent[],
 ): string {
-  return agents.find((agent) => agent.id === agentId)?.name ?? DEFAULT_AGENT_NAME;
+  if (!agentId) return DEFAULT_AGENT_NAME;
+  return agents.find((agent) => agent.id === agentId)?.name ?? UNKNOWN_AGENT_NAME;
 }
 
 export function boundAgentId(context: Omit<SenderContext, 'agents'>): string | null {

@@ -24,6 +24,7 @@ test.each<[Partial<Message>, object, string]>([
   [{ sender_type: null }, { activeConversation: conversationWith({ custom_agent_id: 'a1' }) }, '會計'],
   [{ sender_type: 'ai' }, { isDraftAIConversation: true, selectedAgent: 'a1' }, '會計'],
   [{ sender_type: 'ai' }, { selectedAgent: 'a1' }, 'AI 助理'],
+  [{ sender_type: 'ai' }, { activeConversation: conversationWith({ custom_agent_id: 'gone' }) }, 'AI Agent'],
   [{ sender_type: 'something new' }, {}, '系統'],
   [{}, {}, '未知'],
   [{ sender_type: 'workflow', sender: { id: 'w', type: 'workflow', name: '週報' } }, {}, '週報'],

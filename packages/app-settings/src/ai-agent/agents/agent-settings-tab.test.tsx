@@ -313,7 +313,7 @@ test('a viewer may only read and copy; they can delete the copy', async () => {
   await expect.element(box('名稱')).toHaveValue('估價助理（複本）');
   await button('刪除 AI Agent').click();
   await screen.getByRole('alertdialog').getByRole('button', { name: '刪除' }).click();
-  await expect.element(screen.getByTestId('agent-deleted-note')).toHaveTextContent('有 0 個對話');
+  await expect.element(screen.getByTestId('agent-deleted-note')).toHaveTextContent(/這個 Agent 已刪除。取消/);
   await button('知道了').click();
   await expect.element(row('複本')).not.toBeInTheDocument();
   expect(path()).toBe('/settings/agent');

@@ -199,13 +199,14 @@ describe('a message that was not sent', () => {
     expect(sent[1]).toEqual({ ...sent[0], content: '乙丁' });
   });
 
-  test('returns to the box by itself if it was too early, but not into what the person types', async () => {
+  test('returns to the box with the reason if it was too early, but not into what the person types', async () => {
     const { sent, settle } = await openBox();
     const tooEarly = { ok: false, isTooEarly: true, reason: 'AI 還在回覆' } as const;
     await type('問題一{Enter}');
     await expectWords('');
     settle(tooEarly);
     await expectWords('問題一');
+    await expect.element(page.getByRole('listitem').filter({ hasText: 'AI 還在回覆' })).toBeVisible();
     await type('？{Enter}問題二');
     settle(tooEarly);
     await expect.element(unsent).toHaveTextContent(/問題一？.*AI 還在回覆/);

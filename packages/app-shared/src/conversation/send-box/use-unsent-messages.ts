@@ -93,7 +93,11 @@ export function useUnsentReport(
      */
     async onUnsent(message: UnsentMessage, returns = false): Promise<void> {
       const box = boxOnScreen();
-      if (returns && box?.isEmpty) return box.takeBack(message);
+      if (returns && box?.isEmpty) {
+        box.takeBack(message);
+        toast?.show({ title: message.reason, tone: 'warning' });
+        return;
+      }
       unsent.getState().add(message);
       if (box || (await offerIfGone())) return;
       toast?.show({

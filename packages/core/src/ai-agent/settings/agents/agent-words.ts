@@ -45,8 +45,11 @@ export const AGENT_DELETED_TITLE = '已刪除';
 export const deleteAgentQuestion = (name: string) =>
   `確定要刪除「${name}」嗎？舊的對話還讀得到，但沒有人能再傳新訊息給它。`;
 
+/** The number is 0 too if the response was lost, so nothing is said about it then. */
 export const agentDeletedNote = (conversationCount: number) =>
-  `這個 Agent 已刪除。有 ${conversationCount} 個對話曾經跟它說話，那些對話還讀得到，但不能再傳新訊息。`;
+  conversationCount === 0
+    ? '這個 Agent 已刪除。'
+    : `這個 Agent 已刪除。有 ${conversationCount} 個對話曾經跟它說話，那些對話還讀得到，但不能再傳新訊息。`;
 
 export const AGENT_CREATE_FAILED = '建立失敗';
 export const AGENT_COPY_FAILED = '複製失敗';
