@@ -143,8 +143,6 @@ export async function actOnTab(
     });
     if (!acted) return SITE_CHANGED;
     if (!acted.ok) return refused(acted.reason);
-    // A whole new list may stand in the same elements by the next act, which must be refused again.
-    if (!onlyReads) driver.refusals.clear();
 
     await pause({ ms: SETTLE_MS, stop, timers });
     // Includes a tab that the act opened. Otherwise, a download that begins there after the response would count as

@@ -1,5 +1,4 @@
 import type { PageDriver } from '../tab-page/page-driver';
-import { placeOf } from './control-place';
 import { INTERACTIVE_ROLES, type PageNode } from './page-node';
 
 const STATES = ['checked', 'pressed', 'selected', 'expanded', 'disabled', 'readonly', 'required', 'focused'];
@@ -26,7 +25,7 @@ export function lineOf(
     states.length > 0 && `(${states.join(', ')})`,
     INTERACTIVE_ROLES.has(role) &&
       backendNodeId !== undefined &&
-      `[${driver.refFor(backendNodeId, frameId, placeOf(node))}]`,
+      `[${driver.refFor(backendNodeId, frameId, node.read!)}]`,
   ]
     .filter(Boolean)
     .join(' ');

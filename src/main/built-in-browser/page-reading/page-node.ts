@@ -1,3 +1,5 @@
+import type { ReadControl } from '../tab-page/page-driver';
+
 /** A node of a page's accessibility tree. */
 export interface PageNode {
   role: string;
@@ -10,6 +12,8 @@ export interface PageNode {
   readonly frameId: string | undefined;
   parent?: PageNode;
   children: PageNode[];
+  /** Only set on a control. */
+  read?: ReadControl;
   /** For an element whose frame was not read, the reason for that. */
   frameNote?: string;
 }

@@ -5,6 +5,7 @@ import { cutPageText } from './cut-page-text';
 import { maskSecretFields } from './mask-secret-fields';
 import { framesOf, reachableFrames, readListed, siteOfFrame, siteOfSource } from './page-frames';
 import { INTERACTIVE_ROLES, type NodeProperty, type PageNode } from './page-node';
+import { readControls } from './read-controls';
 
 const OTHER_SITE_FRAME = '(a frame of another website, {site}: not read)';
 const UNREAD_FRAME = '(a frame that could not be read)';
@@ -25,6 +26,7 @@ export interface FrameNodes {
  */
 export async function treeOf(driver: PageDriver): Promise<PageNode[]> {
   const { nodes, roots } = await frameTreeOf(driver, undefined);
+  readControls(roots);
   await addFrames(driver, nodes);
   await maskSecretFields(driver, roots);
   return roots;
@@ -63,6 +65,7 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
       continue;
     }
     read.add(frame.id);
+    readControls(tree.roots);
     holder.children.push(...tree.roots);
     const address = site === null ? pageAddress : frame.url;
     for (const inner of holdersAmong(tree.nodes)) queue.push({ holder: inner, pageAddress: address });

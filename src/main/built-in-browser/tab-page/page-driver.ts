@@ -1,9 +1,18 @@
 import { createListeners } from '@velmora/core/async/listeners';
-import type { ControlPlace } from '../page-reading/control-place';
 import type { ChromeTabLayers } from './chrome-tab-layers';
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { HeldSecrets } from './held-secrets';
 import { NOTE_PRINTING } from './page-holdups';
+
+/** What the agent has read of a control. An act is refused unless it finds the same. */
+export interface ReadControl {
+  /** Its role and its name, and the texts around it. */
+  readonly text: string;
+  /** The `backendNodeId` of its row's element. */
+  readonly rowId: number | undefined;
+  /** What tells it apart: the words of its row, its numbers too, or also what stands beside the row. */
+  readonly knownBy: 'words' | 'numbers' | 'neighbours';
+}
 
 /**
  * Connects acts, reads and the cursor with one tab's page. It never turns on the `Runtime` domain, which a website
@@ -21,16 +30,15 @@ export interface PageDriver extends ChromeTabLayers {
   setFocused(enabled: boolean): Promise<unknown>;
   /**
    * Returns the reference ("e1", "e2", …) by which the agent names an element. It is valid until the document changes,
-   * and an act refuses it once the element no longer stands in its `place` among the texts of the page.
+   * and an act refuses it once the element is no longer what the agent has `read`. The element then gets a new one, since
+   * the agent may remember whose row the old one was.
    */
-  refFor(backendNodeId: number, frameId: string | undefined, place: ControlPlace): string;
+  refFor(backendNodeId: number, frameId: string | undefined, read: ReadControl): string;
   nodeOf(ref: string): number | undefined;
   /** Undefined for an element of the main frame. */
   frameOf(ref: string): string | undefined;
-  /** Where the element stood when the agent last read it. */
-  placeOf(ref: string): ControlPlace | undefined;
-  /** The references refused since the last act that was carried out, each with the place that the agent had read. */
-  readonly refusals: Map<string, ControlPlace>;
+  /** What the agent last read of the element. */
+  readingOf(ref: string): ReadControl | undefined;
   /** A number that changes with each new document of the main frame. */
   documentNumber(): number;
   /** Must be called when the main frame has loaded a new document. */
@@ -49,10 +57,9 @@ export function createPageDriver(
 ): PageDriver {
   const elements = new Map<
     string,
-    { backendNodeId: number; frameId: string | undefined; place: ControlPlace }
+    { backendNodeId: number; frameId: string | undefined; read: ReadControl }
   >();
   const refs = new Map<number, string>();
-  const refusals = new Map<string, ControlPlace>();
   const pageChanges = createListeners();
   const viewResizes = createListeners();
   /** Never reset, so that a reference from an earlier page cannot name an element of a later one. */
@@ -63,7 +70,6 @@ export function createPageDriver(
   function forgetReferences(): void {
     elements.clear();
     refs.clear();
-    refusals.clear();
   }
 
   async function enableDomains(): Promise<void> {
@@ -90,16 +96,16 @@ export function createPageDriver(
       return session.sendCommand<Result>(method, params);
     },
     setFocused: (enabled) => session.inSession('Emulation.setFocusEmulationEnabled', { enabled }),
-    refFor(backendNodeId, frameId, place) {
-      const ref = refs.get(backendNodeId) ?? `e${++lastRefNumber}`;
+    refFor(backendNodeId, frameId, read) {
+      const last = refs.get(backendNodeId);
+      const ref = last && elements.get(last)?.read.text === read.text ? last : `e${++lastRefNumber}`;
       refs.set(backendNodeId, ref);
-      elements.set(ref, { backendNodeId, frameId, place });
+      elements.set(ref, { backendNodeId, frameId, read });
       return ref;
     },
     nodeOf: (ref) => elements.get(ref)?.backendNodeId,
     frameOf: (ref) => elements.get(ref)?.frameId,
-    placeOf: (ref) => elements.get(ref)?.place,
-    refusals,
+    readingOf: (ref) => elements.get(ref)?.read,
     documentNumber: () => documentNumber,
     pageChanged() {
       documentNumber++;

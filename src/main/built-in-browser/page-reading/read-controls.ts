@@ -1,0 +1,127 @@
+import type { ReadControl } from '../tab-page/page-driver';
+import { INTERACTIVE_ROLES, type PageNode, TYPED_ROLES } from './page-node';
+
+const TEXT_ROLES = new Set(['StaticText', 'image']);
+/** Chrome takes a table of a single row for a layout. */
+const ROW_ROLES = new Set(['row', 'LayoutTableRow', 'listitem', 'article', 'dialog', 'alertdialog']);
+/** In a wide table, the name stands far from the button at the end of the row. */
+const FIRST_OF_ROW = 5;
+/** How many texts before and behind a control count at most. Its row may be half of the page. */
+const MOST_AROUND = 20;
+const MOST_CHARACTERS = 200;
+
+/** A price or a time may change, but a number of four digits, such as that of an order, belongs to what was read. */
+const withoutNumbers = (text: string) => text.replace(/(?<!\d)\d{1,3}(?!\d)/g, '');
+
+/**
+ * Notes at each control what tells it apart from all others. Must be called before the secrets of the page are masked,
+ * since an act compares the control with the page itself.
+ */
+export function readControls(roots: readonly PageNode[]): void {
+  for (const page of roots.map(textsIn)) {
+    const controls = [...page.spans.keys()].filter(({ role }) => INTERACTIVE_ROLES.has(role));
+    const kinds = alike(controls, ({ role, name }) => withoutNumbers(`${role} ${name}`));
+    let unclear = kinds.flatMap((kind) =>
+      kind.map((control, at) => ({ control, row: rowOf(control, kind[at - 1], kind[at + 1], page) })),
+    );
+    for (const knownBy of ['words', 'numbers', 'neighbours'] as const) {
+      for (const { control, row } of unclear)
+        control.read = { knownBy, rowId: row.backendNodeId, text: textOf(control, row, knownBy, page) };
+      unclear = alike(unclear, ({ control }) => control.read!.text)
+        .filter(({ length }) => length > 1)
+        .flat();
+    }
+  }
+}
+
+/**
+ * Whether a control still is what the agent has read. Many pages reuse their elements when an entry is added or removed,
+ * and the button that deleted one order then deletes another.
+ */
+export function isAsRead({ text, rowId, knownBy }: ReadControl, control: PageNode): boolean {
+  let root = control;
+  while (root.parent) root = root.parent;
+  let row = control;
+  while (row.parent && row.backendNodeId !== rowId) row = row.parent;
+  return textOf(control, row, knownBy, textsIn(root)) === text;
+}
+
+interface Span {
+  readonly start: number;
+  end: number;
+}
+
+interface PageTexts {
+  readonly texts: readonly string[];
+  /** For each node, the index of its first text and of the first one behind it. */
+  readonly spans: ReadonlyMap<PageNode, Span>;
+}
+
+function textsIn(root: PageNode): PageTexts {
+  const texts: string[] = [];
+  const spans = new Map<PageNode, Span>();
+  const stack = [{ node: root, isInField: false }];
+  for (let next = stack.pop(); next; next = stack.pop()) {
+    const { node, isInField } = next;
+    const start = texts.length;
+    // Even a control without a name takes up a place. What was typed into a field does not tell which field it is.
+    if (INTERACTIVE_ROLES.has(node.role) || (TEXT_ROLES.has(node.role) && !isInField))
+      texts.push(node.name.slice(0, MOST_CHARACTERS));
+    spans.set(node, { start, end: texts.length });
+    for (const child of node.children.toReversed())
+      stack.push({ node: child, isInField: isInField || TYPED_ROLES.has(node.role) });
+  }
+  for (const [{ parent }, { end }] of [...spans].toReversed()) {
+    const above = parent && spans.get(parent);
+    if (above) above.end = Math.max(above.end, end);
+  }
+  return { texts, spans };
+}
+
+/** The largest element around a control that holds no other one of its kind. */
+function rowOf(
+  control: PageNode,
+  before: PageNode | undefined,
+  behind: PageNode | undefined,
+  { spans }: PageTexts,
+): PageNode {
+  let row = control;
+  if (before || behind) {
+    const from = before ? spans.get(before)!.start + 1 : 0;
+    const to = behind ? spans.get(behind)!.start : Infinity;
+    const isBetween = ({ start, end }: Span) => start >= from && end <= to;
+    while (row.parent && isBetween(spans.get(row.parent)!)) row = row.parent;
+    return row;
+  }
+  // A list may have shrunk to one row, so that its button is the only one.
+  while (row.parent && !ROW_ROLES.has(row.role)) row = row.parent;
+  return ROW_ROLES.has(row.role) ? row : control;
+}
+
+function textOf(
+  control: PageNode,
+  row: PageNode,
+  knownBy: ReadControl['knownBy'],
+  { texts, spans }: PageTexts,
+): string {
+  const at = spans.get(control)!.start;
+  const { start, end } = spans.get(row)!;
+  const isInRow = knownBy !== 'neighbours';
+  const from = Math.max(at - MOST_AROUND, isInRow ? start : 0);
+  const to = Math.min(at + MOST_AROUND, isInRow ? end : Infinity);
+  const first = texts.slice(start, Math.min(start + FIRST_OF_ROW, from));
+  const text = [control.role, texts[at], ...first, ...texts.slice(from, to)].join('\n');
+  return knownBy === 'words' ? withoutNumbers(text) : text;
+}
+
+/** Groups the items that have the same text, in their order. */
+function alike<Item>(items: readonly Item[], textOfItem: (item: Item) => string): Item[][] {
+  const groups = new Map<string, Item[]>();
+  for (const item of items) {
+    const text = textOfItem(item);
+    const group = groups.get(text);
+    if (group) group.push(item);
+    else groups.set(text, [item]);
+  }
+  return [...groups.values()];
+}
