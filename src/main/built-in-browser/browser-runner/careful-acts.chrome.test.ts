@@ -249,6 +249,12 @@ test('a click that opens the next document of a frame is reported as done', asyn
   expect((await agent.reads(tab)).trim()).toBe('已送出');
 });
 
+test('a press that makes the page go to a slow website is released, and reported as done', async () => {
+  const slow = browser.serve((_, response) => void setTimeout(() => response.end('pay'), 1_500));
+  const tab = await agent.opens(`<button onmousedown="location.href = '${slow}'">付款</button>`);
+  expect(await agent.does('click', await agent.finds(tab, '付款'))).toMatchObject({ navigated: true });
+});
+
 test('clicks the button around the text that a component shows, and the own text of an entry of a tree or menu', async () => {
   const tab = await agent.opens(`<pre id="log"></pre>
     <div onclick="log.append('sent ')"><template shadowrootmode="open"><button><slot></slot></button></template>送出</div>
@@ -358,12 +364,14 @@ test('a tab that asks about unsaved text stays open until the person has agreed'
   await expect.poll(() => agent.state().tabs).toEqual([]);
 });
 
-test('what a page does just after a changed field is left comes before the click, and a press that a stop or a dialog cuts short does not spoil the next click', async () => {
+test('what a busy page does just after a changed field is left comes before the click, and a press that a stop or a dialog cuts short does not spoil the next click', async () => {
   const stop = browser.serve((_, response) => {
     browser.browserRunner.cancel('stopped');
     response.end();
   });
-  const tab = await agent.opens(`<input aria-label="數量" onchange="setTimeout(() => sent.append('數量 '))">
+  const tab = await agent.opens(`<input aria-label="數量" onchange="setTimeout(() => {
+      for (const end = performance.now() + 100; performance.now() < end;);
+    }); setTimeout(() => sent.append('數量 '), 1)">
     <button onclick="sent.append('查詢 ')">查詢</button><button onmousedown="fetch('${stop}')" onmouseup="sent.append('放開 ')">停止</button>
     <button onmousedown="alert('請稍候')">提醒</button><p id="sent"></p>`);
   await agent.does('type', { ...(await agent.finds(tab, '數量')), text: '5' });
@@ -912,7 +920,9 @@ test('a choice that changes nothing is not reported as done', async () => {
   expect(await agent.ask('choose', { ...(await agent.finds(tab, '甲')), checked: false })).toMatchObject(
     failure('Nothing was changed'),
   );
-  expect(await agent.ask('choose', await agent.finds(tab, '乙'))).toMatchObject(failure('has not changed'));
+  expect(await agent.ask('choose', await agent.finds(tab, '乙'))).toMatchObject(
+    failure('has not changed yet. Read it again'),
+  );
   await agent.does('choose', await agent.finds(tab, '丙'));
   await agent.does('choose', await agent.finds(tab, '丁'));
   for (const name of ['時段', '尺寸'])

@@ -82,7 +82,9 @@ export async function chooseOption(page: ActingPage, { ref, value, checked }: Ch
         await clicked.confirm?.();
         const after = driver.nodeOf(ref) === undefined ? null : await state().catch(nullIfRefused);
         if (after?.isShown && after.hasState && after.isChecked === before.isChecked)
-          throw new Error('The element was clicked, but it has not changed.');
+          throw new Error(
+            'The element was clicked, but it has not changed yet. Read it again before you click once more.',
+          );
       },
     };
   }

@@ -1,17 +1,21 @@
 import { systemTimers } from '@velmora/core/time/timers';
+import { withinTime } from '@velmora/core/time/within-time';
 import type { Point } from '../../desktop-shell/desktop-shell';
 import { type ActAnswer, type ActingPage, isDownloadLink, pointAt, STALE_REF } from './acting-page';
 import { type ClickObstacle, clickObstacle, watchClick } from './click-obstacle';
 import { mustBeEnabled } from './field-value';
-import { callOn, type DescribedElement, elementFrom } from './page-elements';
+import { ACT_WORLD, callOn, type DescribedElement, elementFrom, isolatedWorld } from './page-elements';
 import { described } from './picked-element';
 import { OWN_PART } from './own-part';
 
 /**
  * Many forms send themselves a moment after a changed field is left, which happens at the press. If the click came first, the
  * form would replace what the click sends. A press as long as a person's would reach the next page of a quick website.
+ * It passes by the page's clock, or a busy page would get both halves of the click at once.
  */
-const PRESS_MS = 20;
+const PRESS = 'new Promise((resolve) => void scheduler.postTask(resolve, { delay: 20 }))';
+/** The page does not answer if the press has opened another document. */
+const MOST_PRESS_MS = 1_000;
 
 const FIRST_LABEL = 'function () { return this.labels?.[0] ?? null; }';
 /** The middle of a label may be a link, as in "I accept the terms of use". */
@@ -31,10 +35,16 @@ export async function clickElement(page: ActingPage, ref: string, double = false
 
   if (isDownloadLink(element)) page.downloadExpected();
   const mouse = (event: object) => driver.send('Input.dispatchMouseEvent', { ...event, ...aim.place });
+  const press = async () =>
+    driver.send('Runtime.evaluate', {
+      expression: PRESS,
+      contextId: await isolatedWorld(driver, driver.mainFrameId, ACT_WORLD),
+      awaitPromise: true,
+    });
   const click = async (clickCount: number) => {
     try {
       await mouse({ type: 'mousePressed', button: 'left', clickCount });
-      await new Promise<void>((resolve) => void systemTimers.after(PRESS_MS, resolve));
+      await withinTime(press, MOST_PRESS_MS, systemTimers).catch(() => {});
     } finally {
       await mouse({ type: 'mouseReleased', button: 'left', clickCount });
     }
