@@ -15,7 +15,7 @@ import { type BridgedBuiltInBrowser, bridgedBuiltInBrowser } from './bridged-bui
 import { browserKinds } from './browser-runner/browser-kinds';
 import { createBrowserRunner } from './browser-runner/browser-runner';
 import type { SeparateChrome } from './separate-chrome';
-import { createChromeBrowser } from './tabs/chrome-browser';
+import { createChromeBrowser } from './chrome-browser';
 
 export interface BuiltInBrowserBridgeParts {
   readonly browserRunner: SignedRequestRunner;

@@ -1,8 +1,8 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Point } from '../../desktop-shell/desktop-shell';
 import type { PageDriver } from '../tab-page/page-driver';
+import { readPageView } from '../tab-page/page-view';
 import { type ArrowColours, arrowQuad } from './overlay-shapes';
-import { readPageView } from './page-view';
 
 export interface DrawnArrow {
   at: Point;

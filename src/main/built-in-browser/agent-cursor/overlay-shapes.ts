@@ -1,5 +1,5 @@
 import type { Point, Size } from '../../desktop-shell/desktop-shell';
-import type { PageView } from './page-view';
+import type { PageView } from '../tab-page/page-view';
 
 interface Rgba {
   r: number;

@@ -2,8 +2,8 @@ import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Timers } from '@velmora/core/time/timers';
 import type { Size } from '../../desktop-shell/desktop-shell';
 import type { PageDriver } from '../tab-page/page-driver';
+import { readPageView } from '../tab-page/page-view';
 import { FRAME_RINGS, glowStrengthAt, ringHinge, ringOutline } from './overlay-shapes';
-import { readPageView } from './page-view';
 
 /** The breathing glow along the edges of the page that the agent works in. It shows on one page at a time. */
 export interface WorkingFrame {

@@ -1,7 +1,7 @@
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { Timers } from '@velmora/core/time/timers';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
-import type { ChromeBrowser } from '../tabs/chrome-browser';
+import type { ChromeBrowser } from '../chrome-browser';
 
 /** Carries out one kind of Browser Request. Throws `BadBrowserArguments` for invalid arguments. */
 export type BrowserKind = (rawArguments: unknown, context: KindContext) => Promise<RequestAnswer>;

@@ -4,7 +4,7 @@ import type { SignedRequest } from '@velmora/core/platform/signed-request';
 import { systemTimers } from '@velmora/core/time/timers';
 import { createAgentDownloads } from '../agent-downloads/agent-downloads';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
-import type { ChromeBrowser } from '../tabs/chrome-browser';
+import type { ChromeBrowser } from '../chrome-browser';
 import { browserKinds } from './browser-kinds';
 import { createBrowserRunner } from './browser-runner';
 

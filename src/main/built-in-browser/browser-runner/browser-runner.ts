@@ -12,7 +12,7 @@ import {
 } from '../../signed-requests/signed-request-runner';
 import type { AgentDownloads } from '../agent-downloads/agent-downloads';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
-import type { ChromeBrowser } from '../tabs/chrome-browser';
+import type { ChromeBrowser } from '../chrome-browser';
 import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
 import { maskAnswer, withDialogWords, withoutUnapproved } from './mask-answer';
 import { SITE_CHANGED } from './on-tab';

@@ -4,7 +4,7 @@ import { pageText } from '../page-reading/page-text';
 import { ChromeRefusal } from '../chrome/cdp-connection';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import { createHeldSecrets } from '../tab-page/held-secrets';
-import type { ChromeBrowser } from '../tabs/chrome-browser';
+import type { ChromeBrowser } from '../chrome-browser';
 import { readTab } from './on-tab';
 
 const SHOP = 'https://shop.test/';

@@ -2,7 +2,7 @@ import type { Point } from '../../desktop-shell/desktop-shell';
 import { ChromeRefusal } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
 import type { PageSearches } from '../tab-page/page-searches';
-import { ACT_WORLD, type DescribedElement, isolatedWorld } from './page-elements';
+import { ACT_WORLD, type DescribedElement, isolatedWorld } from '../tab-page/page-elements';
 
 /** What every act needs. */
 export interface ActingPage {

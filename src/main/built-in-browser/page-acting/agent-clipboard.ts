@@ -1,9 +1,10 @@
 import type { PageDriver } from '../tab-page/page-driver';
+import { type CopiedData, MOST_CHARACTERS, TAKE_SELECTION } from '../tab-page/persons-clipboard';
 import { pageMask } from '../page-reading/mask-secrets';
+import { elementCaller } from '../tab-page/page-elements';
 import { type ActAnswer, ACTED, SECRET_FIELD } from './acting-page';
 import type { FocusedElement } from './focused-element';
 import { type KeyCombination, MODIFIER_BITS, NAMED_KEYS, press } from './keys';
-import { elementCaller } from './page-elements';
 import { TAKES_TEXT } from './typing-focus';
 
 /**
@@ -15,12 +16,8 @@ export interface AgentClipboard {
   write(data: CopiedData): void;
 }
 
-/** The copied texts by their type, such as "text/plain". */
-export type CopiedData = Readonly<Record<string, string>>;
-
 export type ClipboardWork = 'copy' | 'cut' | 'paste';
 
-export const MOST_CHARACTERS = 1_000_000;
 const MOST_CONVERSATIONS = 20;
 
 export function createAgentClipboards(): (conversationId: string) => AgentClipboard {
@@ -48,30 +45,6 @@ export function clipboardWorkOf({ key, modifiers }: KeyCombination): ClipboardWo
   if (!isShortcut) return null;
   return letter === 'c' ? 'copy' : letter === 'x' ? 'cut' : null;
 }
-
-/**
- * Returns the data that a copy or a cut puts into the clipboard. `isUnhandled` tells that the page did not handle the
- * event itself. The page may put its own data into the event, as it does for a person. A text box keeps its selection
- * when the focus moves on to a link, and the document's selection still returns that text. It may be the number of a
- * card, so such a selection is removed first.
- */
-export const TAKE_SELECTION = `function (kind, most) {
-  const isBox = typeof this.selectionStart === 'number' && typeof this.value === 'string';
-  const selection = this.getRootNode().getSelection?.() ?? this.ownerDocument.getSelection();
-  // These two types of input do not report their selection.
-  const isClosedBox = this.matches('input') && /^(email|number)$/.test(this.type);
-  const isLeftBehind = selection.isCollapsed && selection.toString() !== '';
-  if (isLeftBehind && !isBox && !isClosedBox) selection.removeAllRanges();
-  const clipboardData = new DataTransfer();
-  const event = new ClipboardEvent(kind, { clipboardData, bubbles: true, cancelable: true, composed: true });
-  const isUnhandled = this.dispatchEvent(event);
-  const selected = isBox ? this.value.slice(this.selectionStart, this.selectionEnd) : selection.toString();
-  const data = isUnhandled
-    ? { 'text/plain': selected }
-    : Object.fromEntries([...clipboardData.types].map((type) => [type, clipboardData.getData(type)]));
-  const length = Object.values(data).join('').length;
-  return { data: length > most ? {} : data, length, isUnhandled };
-}`;
 
 /** Returns whether the page has inserted the data itself. */
 export const PASTE = `function (data) {

@@ -1,8 +1,8 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
+import { callOn } from '../tab-page/page-elements';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
 import { clickElement } from './click-element';
 import { mustBeEnabled } from './field-value';
-import { callOn } from './page-elements';
 import { described } from './picked-element';
 
 export interface Choice {

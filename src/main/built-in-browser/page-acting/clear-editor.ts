@@ -1,6 +1,6 @@
 import type { PageDriver } from '../tab-page/page-driver';
+import { type DescribedElement, elementCaller } from '../tab-page/page-elements';
 import { NAMED_KEYS, press, selectAll } from './keys';
-import { type DescribedElement, elementCaller } from './page-elements';
 
 /** Returns the editor's text without the parts that nobody can edit, such as a placeholder. */
 const EDITABLE_TEXT = `function () {

@@ -1,10 +1,16 @@
 import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import type { Point } from '../../desktop-shell/desktop-shell';
+import {
+  ACT_WORLD,
+  callOn,
+  type DescribedElement,
+  elementFrom,
+  isolatedWorld,
+} from '../tab-page/page-elements';
 import { type ActAnswer, type ActingPage, isDownloadLink, pointAt, STALE_REF } from './acting-page';
 import { type ClickObstacle, clickObstacle, watchClick } from './click-obstacle';
 import { mustBeEnabled } from './field-value';
-import { ACT_WORLD, callOn, type DescribedElement, elementFrom, isolatedWorld } from './page-elements';
 import { described } from './picked-element';
 import { OWN_PART } from './own-part';
 

@@ -10,7 +10,7 @@ import {
   evaluateIn,
   isolatedWorld,
   objectOf,
-} from './page-elements';
+} from '../tab-page/page-elements';
 import { ENTRIES, LINKS_AND_BUTTONS, OWN_PART } from './own-part';
 
 /** What would receive a click instead of the element that is meant. */

@@ -1,7 +1,7 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
 import { WINDOW_MAY_WAIT } from '../tab-page/page-holdups';
-import { callOn, type DescribedElement } from './page-elements';
+import { callOn, type DescribedElement } from '../tab-page/page-elements';
 import { TAKES_TEXT } from './typing-focus';
 
 /**

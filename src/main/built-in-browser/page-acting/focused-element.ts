@@ -1,6 +1,12 @@
-import { framesOf, reachableFrames } from '../page-reading/page-frames';
+import { framesOf, reachableFrames } from '../tab-page/page-frames';
 import type { PageDriver } from '../tab-page/page-driver';
-import { ACT_WORLD, describeNode, type DescribedElement, isolatedWorld, objectOf } from './page-elements';
+import {
+  ACT_WORLD,
+  describeNode,
+  type DescribedElement,
+  isolatedWorld,
+  objectOf,
+} from '../tab-page/page-elements';
 
 export interface FocusedElement extends DescribedElement {
   readonly frameId: string;

@@ -3,7 +3,7 @@ import { INTERACTIVE_ROLES } from '../page-reading/page-node';
 import { frameTreeOf } from '../page-reading/page-tree';
 import { isAsRead } from '../page-reading/read-controls';
 import type { PageDriver } from '../tab-page/page-driver';
-import { type DescribedElement, describeNode } from './page-elements';
+import { type DescribedElement, describeNode } from '../tab-page/page-elements';
 
 /** The element that a reference names, or null if the reference is stale. */
 export async function described(driver: PageDriver, ref: string): Promise<DescribedElement | null> {

@@ -1,11 +1,11 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
 import { WINDOW_MAY_WAIT } from '../tab-page/page-holdups';
+import { ACT_WORLD, evaluateIn } from '../tab-page/page-elements';
+import { secrecyOf } from '../tab-page/secret-fields';
 import { type ActAnswer, ACTED, type ActingPage, isDownloadLink, SECRET_FIELD } from './acting-page';
 import { type AgentClipboard, clipboardWorkOf, workWithClipboard } from './agent-clipboard';
 import { mustFindFocus } from './focused-element';
 import { type KeyCombination, NAMED_KEYS, press, typesText } from './keys';
-import { ACT_WORLD, evaluateIn } from './page-elements';
-import { secrecyOf } from './secret-fields';
 
 /**
  * Pressed wherever the focus is, even in another website's frame, because they only move the focus out of a frame or

@@ -1,7 +1,7 @@
-import { readPageView } from '../agent-cursor/page-view';
+import { readPageView } from '../tab-page/page-view';
+import { type DescribedElement, elementCaller } from '../tab-page/page-elements';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
 import { focusedElement, OTHER_SITE } from './focused-element';
-import { type DescribedElement, elementCaller } from './page-elements';
 import { described } from './picked-element';
 
 export interface Scroll {

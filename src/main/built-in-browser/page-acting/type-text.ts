@@ -1,5 +1,7 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
+import { callOn, type DescribedElement } from '../tab-page/page-elements';
+import { secrecyOf } from '../tab-page/secret-fields';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, SECRET_FIELD, STALE_REF } from './acting-page';
 import {
   type HeldText,
@@ -12,9 +14,7 @@ import {
 import { PASTE } from './agent-clipboard';
 import { clearEditor } from './clear-editor';
 import { keyOf, MODIFIER_BITS, NAMED_KEYS, moveToEnd, press, selectAll } from './keys';
-import { callOn, type DescribedElement } from './page-elements';
 import { described } from './picked-element';
-import { secrecyOf } from './secret-fields';
 import { followTypingFocus, HAS_LOST_FOCUS, LOST_FOCUS } from './typing-focus';
 
 export interface Typing {

@@ -1,9 +1,9 @@
 import { setTimeout } from 'node:timers/promises';
 import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
+import { type DescribedElement, elementCaller } from '../tab-page/page-elements';
+import { secrecyOf } from '../tab-page/secret-fields';
 import { focusedElement, OTHER_SITE } from './focused-element';
-import { type DescribedElement, elementCaller } from './page-elements';
-import { secrecyOf } from './secret-fields';
 
 /** Reasons why the next key would not reach a text box that the agent may fill. */
 export type LostFocus = keyof typeof LOST_FOCUS;

@@ -1,5 +1,5 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
-import { secretsOf } from '../page-acting/secret-fields';
+import { secretsOf } from '../tab-page/secret-fields';
 import type { PageDriver } from '../tab-page/page-driver';
 import { maskAnywhere, maskOf, SECRET_VALUE } from './mask-secrets';
 import { type PageNode, TYPED_ROLES, walk } from './page-node';

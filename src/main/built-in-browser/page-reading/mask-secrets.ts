@@ -1,7 +1,7 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
-import { MOST_SECRETS, secretsOf } from '../page-acting/secret-fields';
+import { MOST_SECRETS, secretsOf } from '../tab-page/secret-fields';
 import type { PageDriver } from '../tab-page/page-driver';
-import { framesOf, reachableFrames } from './page-frames';
+import { framesOf, reachableFrames } from '../tab-page/page-frames';
 
 export const SECRET_VALUE = '••••';
 

@@ -1,9 +1,9 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
-import { evaluateIn } from '../page-acting/page-elements';
+import { evaluateIn } from '../tab-page/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
+import { framesOf, readListed, reachableFrames } from '../tab-page/page-frames';
 import { cutPageText, MOST_PAGE_CHARACTERS } from './cut-page-text';
 import { pageMask } from './mask-secrets';
-import { framesOf, readListed, reachableFrames } from './page-frames';
 
 /**
  * `innerText` leaves out what web components draw themselves, so their texts follow that of the document.

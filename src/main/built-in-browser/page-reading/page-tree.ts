@@ -1,9 +1,9 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
-import { describeNode } from '../page-acting/page-elements';
+import { describeNode } from '../tab-page/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
+import { framesOf, reachableFrames, readListed, siteOfFrame, siteOfSource } from '../tab-page/page-frames';
 import { cutPageText } from './cut-page-text';
 import { maskSecretFields } from './mask-secret-fields';
-import { framesOf, reachableFrames, readListed, siteOfFrame, siteOfSource } from './page-frames';
 import { INTERACTIVE_ROLES, type NodeProperty, type PageNode } from './page-node';
 import { readControls } from './read-controls';
 

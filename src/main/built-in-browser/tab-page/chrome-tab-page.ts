@@ -2,8 +2,8 @@ import { browserSite } from '@velmora/core/browser-request/browser-site';
 import { cutAt } from '../../work-folder/files/cut-at';
 import type { CdpConnection } from '../chrome/cdp-connection';
 import type { TargetInfo } from '../chrome/target-info';
-import { followSecrets } from '../page-acting/secret-fields';
-import type { PageFrame } from '../page-reading/page-frames';
+import { followSecrets } from './secret-fields';
+import type { PageFrame } from './page-frames';
 import { createChromeTabLayers } from './chrome-tab-layers';
 import {
   type ChromeTabLoads,

@@ -1,6 +1,6 @@
 import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
-import { type CallOnElement, elementCaller } from '../page-acting/page-elements';
+import { type CallOnElement, elementCaller } from './page-elements';
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { InputGate } from './input-gate';
 import type { PageDriver } from './page-driver';

@@ -4,14 +4,14 @@ import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { type CdpConnection, nullIfRefused } from '../chrome/cdp-connection';
 import type { TargetInfo } from '../chrome/target-info';
-import { evaluateIn } from '../page-acting/page-elements';
-import { framesOf, type PageFrame, reachableFrames } from '../page-reading/page-frames';
+import { evaluateIn } from './page-elements';
+import { framesOf, type PageFrame, reachableFrames } from './page-frames';
 import type { ChromeTabSession } from './chrome-tab-session';
 import type { PageDriver } from './page-driver';
-import type { CopiedData } from '../page-acting/agent-clipboard';
 import {
   ACT_BEGINS,
   actEnds,
+  type CopiedData,
   denyClipboard,
   PRESS_COUNTS_MS,
   TAKE_COPIED,

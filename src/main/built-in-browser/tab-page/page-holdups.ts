@@ -4,8 +4,8 @@ import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import type { CdpConnection } from '../chrome/cdp-connection';
 import type { TargetInfo } from '../chrome/target-info';
-import { framesOf, type PageFrame } from '../page-reading/page-frames';
-import { evaluateIn } from '../page-acting/page-elements';
+import { framesOf, type PageFrame } from './page-frames';
+import { evaluateIn } from './page-elements';
 import type { ChromeTabSession } from './chrome-tab-session';
 
 /**

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { systemTimers } from '@velmora/core/time/timers';
 import type { CdpConnection } from '../chrome/cdp-connection';
-import { MOST_CHARACTERS, TAKE_SELECTION } from '../page-acting/agent-clipboard';
 
 /*
  * For some seconds after any press, a page may write to the clipboard, and Chrome takes the agent's presses for the
@@ -12,6 +11,35 @@ import { MOST_CHARACTERS, TAKE_SELECTION } from '../page-acting/agent-clipboard'
 
 /** How long Chrome lets a page use a press. */
 export const PRESS_COUNTS_MS = 5_000;
+
+/** The copied texts by their type, such as "text/plain". */
+export type CopiedData = Readonly<Record<string, string>>;
+
+export const MOST_CHARACTERS = 1_000_000;
+
+/**
+ * Returns the data that a copy or a cut puts into the clipboard. `isUnhandled` tells that the page did not handle the
+ * event itself. The page may put its own data into the event, as it does for a person. A text box keeps its selection
+ * when the focus moves on to a link, and the document's selection still returns that text. It may be the number of a
+ * card, so such a selection is removed first.
+ */
+export const TAKE_SELECTION = `function (kind, most) {
+  const isBox = typeof this.selectionStart === 'number' && typeof this.value === 'string';
+  const selection = this.getRootNode().getSelection?.() ?? this.ownerDocument.getSelection();
+  // These two types of input do not report their selection.
+  const isClosedBox = this.matches('input') && /^(email|number)$/.test(this.type);
+  const isLeftBehind = selection.isCollapsed && selection.toString() !== '';
+  if (isLeftBehind && !isBox && !isClosedBox) selection.removeAllRanges();
+  const clipboardData = new DataTransfer();
+  const event = new ClipboardEvent(kind, { clipboardData, bubbles: true, cancelable: true, composed: true });
+  const isUnhandled = this.dispatchEvent(event);
+  const selected = isBox ? this.value.slice(this.selectionStart, this.selectionEnd) : selection.toString();
+  const data = isUnhandled
+    ? { 'text/plain': selected }
+    : Object.fromEntries([...clipboardData.types].map((type) => [type, clipboardData.getData(type)]));
+  const length = Object.values(data).join('').length;
+  return { data: length > most ? {} : data, length, isUnhandled };
+}`;
 
 /** The event that passes a copy from the page's own world to ours. No page can know its random name. */
 const COPIES = `copies-${randomUUID()}`;

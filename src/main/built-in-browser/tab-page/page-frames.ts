@@ -1,7 +1,7 @@
 import { browserSite } from '@velmora/core/browser-request/browser-site';
 import { nullIfRefused } from '../chrome/cdp-connection';
-import { ACT_WORLD, evaluateIn } from '../page-acting/page-elements';
-import type { PageDriver } from '../tab-page/page-driver';
+import { ACT_WORLD, evaluateIn } from './page-elements';
+import type { PageDriver } from './page-driver';
 
 export interface PageFrame {
   readonly id: string;

@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import type { ChromeCursor } from '../agent-cursor/chrome-cursor';
-import type { AgentDownloads } from '../agent-downloads/agent-downloads';
-import { watchChromeDownloads } from '../agent-downloads/watch-chrome-downloads';
-import { type AgentClipboard, createAgentClipboards } from '../page-acting/agent-clipboard';
-import { createChromeTabPage } from '../tab-page/chrome-tab-page';
-import { type ChromeTabs, type ChromeTabsParts, createChromeTabs } from './chrome-tabs';
+import type { ChromeCursor } from './agent-cursor/chrome-cursor';
+import type { AgentDownloads } from './agent-downloads/agent-downloads';
+import { watchChromeDownloads } from './agent-downloads/watch-chrome-downloads';
+import { type AgentClipboard, createAgentClipboards } from './page-acting/agent-clipboard';
+import { createChromeTabPage } from './tab-page/chrome-tab-page';
+import { type ChromeTabs, type ChromeTabsParts, createChromeTabs } from './tabs/chrome-tabs';
 
 export interface ChromeBrowser extends ChromeTabs {
   readonly cursor: ChromeCursor;

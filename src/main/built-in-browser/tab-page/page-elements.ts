@@ -1,5 +1,5 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
-import type { PageDriver } from '../tab-page/page-driver';
+import type { PageDriver } from './page-driver';
 
 export interface DescribedElement {
   readonly backendNodeId: number;

@@ -1,7 +1,7 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
-import type { ChromeTabSession } from '../tab-page/chrome-tab-session';
-import type { HeldSecrets } from '../tab-page/held-secrets';
-import type { PageDriver } from '../tab-page/page-driver';
+import type { ChromeTabSession } from './chrome-tab-session';
+import type { HeldSecrets } from './held-secrets';
+import type { PageDriver } from './page-driver';
 import { isolatedWorld, objectOf } from './page-elements';
 
 const WORLD = 'velmora-secrets';

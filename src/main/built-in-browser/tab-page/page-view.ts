@@ -1,5 +1,5 @@
 import type { Point, Size } from '../../desktop-shell/desktop-shell';
-import type { PageDriver } from '../tab-page/page-driver';
+import type { PageDriver } from './page-driver';
 
 /** Position, size and scale of a page on the screen. Lengths are in the page's CSS pixels. */
 export interface PageView {
