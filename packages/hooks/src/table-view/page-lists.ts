@@ -26,6 +26,8 @@ export interface PageLists {
    * are only being read now.
    */
   tablesAskedAt(): number;
+  /** Whether the tables or the views are those that are stored on the device, which may be older than the site's. */
+  areFromDevice(): boolean;
   /** Whether this visit has read the tables and views from the site. */
   wereRead(): boolean;
   /** Why nothing can be created on the page. Null if the person's permissions are known. */
@@ -46,7 +48,7 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
   const tableOf = (tableId: string | null) =>
     tableList.getState().tables.find(({ id }) => id === tableId) ?? null;
 
-  const isAnyFromDevice = () => tableList.getState().isFromDevice || areViewsFromDevice(queryClient, kind);
+  const areFromDevice = () => tableList.getState().isFromDevice || areViewsFromDevice(queryClient, kind);
 
   /** A read that began before a change does not contain it, so `reload` does not share the one that is running. */
   const inTurn = createOneAfterAnother();
@@ -66,7 +68,7 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
 
   return {
     ensureLoaded() {
-      if (isOnline() && isAnyFromDevice()) shared = null;
+      if (isOnline() && areFromDevice()) shared = null;
       shared ??= inTurn(readBoth).catch((error: unknown) => {
         shared = null;
         throw error;
@@ -84,8 +86,9 @@ export function createPageLists({ kind, http, queryClient, tableList, isOnline }
       const { loaded, askedAt } = tableList.getState();
       return loaded ? askedAt : Infinity;
     },
-    wereRead: () => hasRead && !isAnyFromDevice(),
-    readOnlyReason: () => readOnlyReasonOf(!isAnyFromDevice()),
+    areFromDevice,
+    wereRead: () => hasRead && !areFromDevice(),
+    readOnlyReason: () => readOnlyReasonOf(!areFromDevice()),
     leave: tableReads.leave,
     lists: (viewId) =>
       !isOnline() ||

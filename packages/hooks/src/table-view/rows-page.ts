@@ -72,10 +72,11 @@ export function createRowsPage<Kind extends TableViewKind>(
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
   const openBoxes = createOpenBoxes();
   const rowState = createRowStateStore();
+  const lists = createPageLists({ kind, http, queryClient, tableList, isOnline });
   const page: RowsPage<Kind> = {
     queryClient,
     tableList,
-    lists: createPageLists({ kind, http, queryClient, tableList, isOnline }),
+    lists,
     views: () => listedViews(queryClient, kind),
     tables: () => tableList.getState().tables,
     openBoxes,
@@ -86,7 +87,12 @@ export function createRowsPage<Kind extends TableViewKind>(
       rowState.getState().pick('rows');
       read();
     },
-    rowFilter: createRowFilterStore({ page: kind, localMemory: memory, onChangedWithoutSet: read }),
+    rowFilter: createRowFilterStore({
+      page: kind,
+      localMemory: memory,
+      mayLackFields: lists.areFromDevice,
+      onChangedWithoutSet: read,
+    }),
     unsaved,
     inUse: createListInUse(),
   };

@@ -190,7 +190,12 @@ function SeveralViews({ viewIds }: { viewIds: readonly string[] }) {
   const localMemory = useLocalMemory();
   const [stores] = useState(() => ({
     rowState: createRowStateStore(),
-    rowFilter: createRowFilterStore({ page: 'board', localMemory, onChangedWithoutSet() {} }),
+    rowFilter: createRowFilterStore({
+      page: 'board',
+      localMemory,
+      mayLackFields: () => false,
+      onChangedWithoutSet() {},
+    }),
   }));
   const drawn = drawnViewFiltersOf(views, useTableListTables(tables), null);
   const filters = useViewRowFilters(stores, drawn, () => {});

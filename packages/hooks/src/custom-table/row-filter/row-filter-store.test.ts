@@ -30,6 +30,7 @@ const text = (contains: string) => ({ kind: 'text', fieldType: 'string', contain
 function openDevice(kept: object = {}) {
   let stored: string | null = JSON.stringify(kept);
   let isFull = false;
+  let isOffline = false;
   const localMemory = {
     read: () => stored,
     write(_: string, next: string) {
@@ -40,10 +41,16 @@ function openDevice(kept: object = {}) {
   return {
     stored: () => JSON.parse(stored ?? 'null') as unknown,
     fill: () => void (isFull = true),
+    setOffline: (offline: boolean) => void (isOffline = offline),
     /** A window of the page. `reads` counts the reads that were not caused by `set` or `clear`. */
     openWindow() {
       let reads = 0;
-      const store = createRowFilterStore({ page: 'board', localMemory, onChangedWithoutSet: () => reads++ });
+      const store = createRowFilterStore({
+        page: 'board',
+        localMemory,
+        mayLackFields: () => isOffline,
+        onChangedWithoutSet: () => reads++,
+      });
       const sent = (basis: RowFilterBasis) => rowFilterOf(store.getState().kept, basis).wire?.filters ?? null;
       return { ...store.getState(), sent, reads: () => reads };
     },
@@ -99,8 +106,30 @@ test('the rows are read again if saving the view has changed its default filter'
   expect(page.reads()).toBe(1);
 });
 
+test('offline, the filter of a field that the stored table lacks is kept until the site has sent the table', () => {
+  const device = openDevice({ v: { title: title('x'), 9: text('new') } });
+  const page = device.openWindow();
+  const view = basisOf('v');
+  device.setOffline(true);
+  page.follow([view]);
+  page.set(view, 'title', title('y'));
+  expect(page.sent(view)).toEqual({ title: { contains: 'y' } });
+  expect(device.stored()).toEqual({ v: { title: title('y'), 9: text('new') } });
+  page.set(view, 'title', null);
+  expect(device.stored()).toEqual({ v: { 9: text('new') } });
+
+  device.setOffline(false);
+  page.follow([view]);
+  expect(device.stored()).toEqual({});
+});
+
 test.each(['', '{', '[]', '3'])('if the device has stored %j, there is no filter', (text) => {
   const localMemory = { read: () => text, write() {} };
-  const store = createRowFilterStore({ page: 'board', localMemory, onChangedWithoutSet() {} });
+  const store = createRowFilterStore({
+    page: 'board',
+    localMemory,
+    mayLackFields: () => false,
+    onChangedWithoutSet() {},
+  });
   expect(store.getState().kept).toEqual({});
 });

@@ -32,6 +32,8 @@ export type RowFilterStore = StoreApi<RowFilterState>;
 export interface RowFilterStoreParts {
   page: TableViewKind;
   localMemory: Pick<LocalMemory, 'read' | 'write'>;
+  /** Whether the tables may be older than the filters. Filters of fields that a table lacks are then kept. */
+  mayLackFields(): boolean;
   /**
    * Called when the filters have changed without `set` or `clear`, so that the rows must be read again. For example, the
    * view may have new default filters.
@@ -43,7 +45,7 @@ export interface RowFilterStoreParts {
  * The Row Filters of the views on a page, for one visit. They are stored on the device, and shared with other windows.
  */
 export function createRowFilterStore(parts: RowFilterStoreParts): RowFilterStore {
-  const { page, localMemory, onChangedWithoutSet } = parts;
+  const { page, localMemory, mayLackFields, onChangedWithoutSet } = parts;
   const storageKey = rowFilterKeyOf(page);
 
   const storedNow = () => {
@@ -94,7 +96,9 @@ export function createRowFilterStore(parts: RowFilterStoreParts): RowFilterStore
 
       set(basis, key, value) {
         // With the first change by the person, the default filters of the view are stored too.
-        const { [key]: _, ...others } = rowFilterOf(get().kept, basis).own;
+        const { kept } = get();
+        const stored = mayLackFields() ? (kept[basis.key ?? ''] as RowFilter | undefined) : {};
+        const { [key]: _, ...others } = { ...stored, ...rowFilterOf(kept, basis).own };
         return replace(basis, value ? { ...others, [key]: value } : others);
       },
       clear: (basis) => replace(basis, {}),
@@ -102,7 +106,7 @@ export function createRowFilterStore(parts: RowFilterStoreParts): RowFilterStore
       follow(bases) {
         drawn = bases;
         let isOvertaken = false;
-        for (const basis of bases) {
+        for (const basis of mayLackFields() ? [] : bases) {
           let fresh: KeptRowFilters = {};
           const kept = writeBackOf(get().kept, basis, () => (fresh = storedNow()), seen);
           if (!kept) continue;

@@ -28,6 +28,7 @@ test('each action in the 篩選 menu reads the rows once, or not at all', async 
   const rowFilter = createRowFilterStore({
     page: 'board',
     localMemory: createBrowserLocalMemory(),
+    mayLackFields: () => false,
     onChangedWithoutSet() {},
   });
   const { result, act } = await renderHook(() => {

@@ -37,6 +37,7 @@ interface Kept {
   kind: KeptViewKind;
   id: string;
   table?: string;
+  readAt?: string;
   rows?: KeptRecord[];
   events?: KeptRecord[];
   lines?: number;
@@ -64,8 +65,13 @@ function keeping(views: Kept[]): KeptViews {
             kind,
             viewId: view.id,
             view: { id: view.id, name: view.id, can_edit: true, field_words: { title: 'edit' } },
-            table: { id: view.table ?? view.id, can_create_row: true, can_view_rows: true },
-            readAt: '2026-07-15T00:00:00.000Z',
+            table: {
+              id: view.table ?? view.id,
+              can_create_row: true,
+              can_view_rows: true,
+              ...(view.readAt && { name: view.readAt }),
+            },
+            readAt: view.readAt ?? '2026-07-15T00:00:00.000Z',
             complete: true,
             rowCount: view.rows?.length ?? 0,
             keptRowCount: view.rows?.length ?? 0,
@@ -133,6 +139,13 @@ test('without a connection, the stored views and their tables are listed, and no
   const { read: readNothing } = offlineOver([]);
   expect(await readNothing(BOARDS)).toMatchObject({ data: [] });
   expect(await readNothing('/custom-data/api/tables')).toEqual({ data: [], projects: [] });
+});
+
+test('of several copies of a table, the newest one is listed', async () => {
+  const days = ['2026-07-02T00:00:00.000Z', '2026-07-15T00:00:00.000Z', '2026-07-01T00:00:00.000Z'];
+  const kinds = ['board', 'calendar', 'dataset'] as const;
+  const { read } = offlineOver(kinds.map((kind, at) => ({ kind, id: kind, table: 't', readAt: days[at] })));
+  expect((await read('/custom-data/api/tables')).data).toMatchObject([{ id: 't', name: days[1] }]);
 });
 
 test('the rows of several boards are one list, without duplicates', async () => {

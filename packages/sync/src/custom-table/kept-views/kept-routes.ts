@@ -38,14 +38,18 @@ const viewListRoutes = KEPT_VIEW_KINDS.map((kind): KeptRoute => ({
 export const KEPT_TABLE_LIST_ROUTE: KeptRoute = {
   matches: ({ path }) => path === TABLES_PATH,
   async answer(_, kept) {
-    const tables = new Map<string, KeptRecord>();
+    const newest = new Map<string, KeptViewCopy>();
     const projects = new Map<string, KeptRecord>();
     for (const kind of KEPT_VIEW_KINDS) {
       const [copies, rest] = await Promise.all([copiesInOrder(kept, kind), kept.readViewListInfo(kind)]);
-      for (const { table } of copies) tables.set(String(table.id), table);
+      for (const copy of copies) {
+        const id = String(copy.table.id);
+        // Each view has its own copy of the table, and an older one may lack fields.
+        if (copy.readAt > (newest.get(id)?.readAt ?? '')) newest.set(id, copy);
+      }
       for (const project of rest?.projects ?? []) projects.set(String(project.id), project);
     }
-    return { data: [...tables.values()], projects: [...projects.values()] };
+    return { data: [...newest.values()].map(({ table }) => table), projects: [...projects.values()] };
   },
 };
 
