@@ -204,6 +204,20 @@ test('offline another month can be opened, and nothing can be created', async ()
   await expect.element(page.getByTestId('create-round-button-held-line')).toHaveTextContent('讀取中…');
 });
 
+test('offline in a narrow window, the list ends with the stored days, and says neither that they are missing nor that there are none', async () => {
+  await page.viewport(800, 600);
+  await openCalendar(AT_EVENTS, {
+    // As the device responds to a window that it has not stored completely.
+    prepare: (site) =>
+      site.disturb({ path: calendarEndpoints.events.path, answer: { body: { data: [], not_kept: true } } }),
+  });
+  await expect.element(button('看更晚的日子')).toBeVisible();
+  setOnline(false);
+  await expect.element(page.getByTestId('offline-view-banner')).toBeVisible();
+  await expect.element(page.getByTestId('month-not-kept')).not.toBeInTheDocument();
+  await expect.element(page.getByTestId('calendar-empty')).not.toBeInTheDocument();
+});
+
 const grips = () => document.querySelectorAll('[data-test=board-bar-grip]').length;
 
 test('the end of an event cannot be dragged offline', async () => {

@@ -68,6 +68,7 @@ export function CalendarFrameMonth({ wide, offline, filter, view, actions }: Cal
       <ScheduleList
         key={`${today.toString()} ${listKey}`}
         feed={reads.feed}
+        isComplete={() => !reads.feedKept.getState().notKept}
         withChanges={withChanges}
         zone={zone}
         feedKey={feedKey}

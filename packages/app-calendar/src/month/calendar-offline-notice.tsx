@@ -11,8 +11,8 @@ interface CalendarOfflineNoticeProps {
 }
 
 /**
- * Says that the calendar shows data stored on this device, and whether that includes the visible month. Shown only
- * offline.
+ * Says that the calendar shows data stored on this device, and whether that includes the visible month. The list of a
+ * narrow window shows no month, and ends with the last stored days. Shown only offline.
  */
 export function CalendarOfflineNotice({ wide, viewIds }: CalendarOfflineNoticeProps) {
   const isNotKept = useFeedNotKept(useCalendar().stores.reads);
@@ -20,7 +20,7 @@ export function CalendarOfflineNotice({ wide, viewIds }: CalendarOfflineNoticePr
     // The negative margin cancels the padding of the pane, so that the lines reach its edges.
     <div className={cn('-mx-4', !wide && '-mt-4 mb-4')}>
       <OfflineViewBanner kind="calendar" viewIds={viewIds} />
-      {isNotKept && (
+      {wide && isNotKept && (
         <p
           role="status"
           data-test="month-not-kept"

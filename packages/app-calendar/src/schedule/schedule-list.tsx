@@ -19,6 +19,7 @@ import { createScheduleWindow } from './schedule-window';
 export interface ScheduleListProps {
   /** Reads the events of some weeks. If it rejects, the list shows the message of the error. */
   feed: CalendarFeed;
+  isComplete?: () => boolean;
   /** Returns the events with the changes that are being saved. */
   withChanges?: (events: CalendarEvent[]) => CalendarEvent[];
   zone: string;
@@ -35,6 +36,7 @@ const asRead = (events: CalendarEvent[]) => events;
 /** The days with events, starting today. When it is mounted again, it starts with the current day. */
 export function ScheduleList({
   feed,
+  isComplete,
   withChanges = asRead,
   zone,
   feedKey = '',
@@ -43,8 +45,8 @@ export function ScheduleList({
   empty,
 }: ScheduleListProps) {
   const latestFeed = useLatest(feed);
-  const [schedule] = useState(() => createScheduleWindow({ feed: latestFeed.read, zone }));
-  const { events, from, to, loading, failed, settled, isQuiet } = useStore(schedule);
+  const [schedule] = useState(() => createScheduleWindow({ feed: latestFeed.read, isComplete, zone }));
+  const { events, from, to, loading, failed, settled, endedBy } = useStore(schedule);
   const { start, stop, loadForward, loadBackward, reload } = schedule.getState();
   useEffect(() => {
     void start();
@@ -73,17 +75,17 @@ export function ScheduleList({
         />
       )}
       {/* The message for an empty list is only shown after a whole year without an event was read. */}
-      {days.length === 0 && isQuiet && !loading && failed === '' && (empty ?? <NoEvents />)}
+      {days.length === 0 && endedBy === 'no-events' && !loading && failed === '' && (empty ?? <NoEvents />)}
       {days.map((day) => (
         <ScheduleDay key={day.key} day={day} zone={zone} onPick={onPick} />
       ))}
       {settled && loading && <p className="py-2 text-center text-muted">{CALENDAR_WORDS.loading}</p>}
-      {settled && !loading && failed === '' && isQuiet && (
+      {settled && !loading && failed === '' && endedBy && (
         <ListButton test="load-later" onClick={loadForward}>
           {CALENDAR_WORDS.laterDays}
         </ListButton>
       )}
-      {settled && failed === '' && !isQuiet && (
+      {settled && failed === '' && !endedBy && (
         <ListEnd onReached={() => void loadForward()} batchKey={loading} />
       )}
     </div>

@@ -98,14 +98,40 @@ test('reads continue up to the next event, and stop after a year without one', a
   ]);
   await start();
   await loadForward();
-  expect([ids(), store.getState().isQuiet]).toEqual([['2027-09-01'], false]);
+  expect([ids(), store.getState().endedBy]).toEqual([['2027-09-01'], null]);
   await loadForward();
-  expect([ids(), store.getState().isQuiet]).toEqual([['2027-09-01'], true]);
+  expect([ids(), store.getState().endedBy]).toEqual([['2027-09-01'], 'no-events']);
   await loadForward();
-  expect([ids(), store.getState().isQuiet]).toEqual([['2027-09-01', '2029-01-01'], false]);
+  expect([ids(), store.getState().endedBy]).toEqual([['2027-09-01', '2029-01-01'], null]);
 
   asked.length = 0;
   await loadBackward();
   expect(asked).toEqual(['2027-01-18 2027-03-01', '2026-12-07 2027-01-18', '2026-10-26 2026-12-07']);
   expect(ids()).toContain('2026-11-20');
+});
+
+test('offline, reading ends with the last stored days, and continues when the site has sent them', async () => {
+  const device = { isComplete: true };
+  const asked: string[] = [];
+  const store = createScheduleWindow({
+    zone,
+    now: () => new Date('2027-03-01T14:00:00+08:00'),
+    isComplete: () => device.isComplete,
+    feed: () => async (start) => {
+      asked.push(dayKeyIn(new Date(start), zone));
+      device.isComplete &&= asked.length < 3;
+      return asked.length === 3 ? [eventOn('2027-05-25')] : [];
+    },
+  });
+  const { start, loadForward, reload } = store.getState();
+  await start();
+  await loadForward();
+  expect(asked).toEqual(['2027-03-01', '2027-04-12', '2027-05-24']);
+  expect([...store.getState().events.keys()]).toEqual(['2027-05-25']);
+  expect(store.getState().endedBy).toBe('not-stored');
+
+  device.isComplete = true;
+  asked.length = 0;
+  await reload();
+  expect(store.getState().endedBy).toBeNull();
 });

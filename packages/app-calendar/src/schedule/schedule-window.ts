@@ -23,8 +23,11 @@ export interface ScheduleWindowState {
   failed: string;
   /** True once the first read has succeeded or failed. */
   settled: boolean;
-  /** True if the last year of the window contains no event. Later days are then only read on request. */
-  isQuiet: boolean;
+  /**
+   * Why later days are only read on request: the last year of the window contains no event, or the device has not stored
+   * all of its last days. Null if they are read as soon as the end of the list is visible.
+   */
+  endedBy: 'no-events' | 'not-stored' | null;
 
   // Each resolves when its reads have ended, or at once if another call is still reading.
   /** Reads the first part of the window. Later calls only end the effect of `stop`. */
@@ -43,6 +46,8 @@ export type ScheduleWindow = StoreApi<ScheduleWindowState>;
 export interface ScheduleWindowParts {
   /** Called at the start of each read. */
   feed(): CalendarFeed;
+  /** Whether the last response of the feed was complete. Offline, some days may be missing. */
+  isComplete?(): boolean;
   zone: string;
   now?(): Date;
   /** How many days before today the window starts. */
@@ -51,7 +56,7 @@ export interface ScheduleWindowParts {
 
 /** The days of a list that can be extended at both ends, and their events. */
 export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow {
-  const { feed, zone, now = siteNow, daysBefore = 0 } = parts;
+  const { feed, isComplete = () => true, zone, now = siteNow, daysBefore = 0 } = parts;
   const today = startOfDayIn(parseDate(dayKeyIn(now(), zone)), zone);
 
   return createStore<ScheduleWindowState>((set, get) => {
@@ -72,7 +77,7 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
       const events = await eventsOf(get().from, get().to);
       if (isReloadRequested) return;
       needsWholeRead = false;
-      set({ events });
+      set({ events, ...(get().endedBy === 'not-stored' && isComplete() && { endedBy: null }) });
     }
 
     async function grow(direction: 1 | -1) {
@@ -81,13 +86,15 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
         const next = addDaysIn(direction === 1 ? to : from, direction * STEP_DAYS, zone);
         const [start, end] = direction === 1 ? [to, next] : [next, from];
         const found = await eventsOf(start, end);
+        const isStored = isComplete();
         set(direction === 1 ? { to: next } : { from: next });
         if (isReloadRequested) return;
         set({ events: new Map([...events, ...found]) });
+        if (!isStored) return set(direction === 1 ? { endedBy: 'not-stored' } : {});
         // An event without a valid start is on no day.
         if (groupByDay([...found.values()], start, end, zone).length > 0) return;
       }
-      if (direction === 1 && !isStopped) set({ isQuiet: true });
+      if (direction === 1 && !isStopped) set({ endedBy: 'no-events' });
     }
 
     async function read(direction?: 1 | -1) {
@@ -95,7 +102,7 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
       let growth = direction;
       do {
         isReloadRequested = false;
-        set({ loading: true, failed: '', ...(growth === 1 && { isQuiet: false }) });
+        set({ loading: true, failed: '', ...(growth === 1 && { endedBy: null }) });
         try {
           await readWholeWindow();
           if (growth && !needsWholeRead) await grow(growth);
@@ -114,7 +121,7 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
       loading: false,
       failed: '',
       settled: false,
-      isQuiet: false,
+      endedBy: null,
       start() {
         isStopped = false;
         return (first ??= read());
