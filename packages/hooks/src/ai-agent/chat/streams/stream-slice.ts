@@ -2,8 +2,10 @@ import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-co
 import type { StreamHandlers } from '@velmora/core/ai-agent/reply/reply-events';
 import type { Message } from '@velmora/core/conversation/message';
 import { waitForSite } from '@velmora/core/http/check-site';
+import { readConversationOfAiMessage } from '@velmora/sync/ai-agent/ai-conversation-reads';
 import { shallow } from 'zustand/vanilla/shallow';
 import type { AiChatEnvironment } from '../ai-chat-environment';
+import { readLocally } from '../entry/find-ai-conversation';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { conversationOnScreen } from '../store/conversation-slice';
 import { aiAnswerIn } from './ai-answer';
@@ -100,6 +102,11 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
       });
       if (!run.isInTurn) aiAnswerIn(environment.http, stream.conversationId).begin(reading);
       const { opened, refused, refusal } = await reading;
+      // The stream of a first message may end before it has named the conversation.
+      if (user?.realId && isUnnamed(stream.conversationId)) {
+        const created = await readLocally(chat, user.realId, readConversationOfAiMessage);
+        if (created) following.onConversation?.(created);
+      }
 
       const stopped = stream.stopping || signal.aborted;
       settleReply(chat, ai.id, { cut: !stopped && !isComplete() });
