@@ -35,6 +35,20 @@ export function groupsAsListed<Item extends Listed>(items: readonly Item[]): Med
   return [...groups.values()];
 }
 
+/** Replaces an item. If it has got into another group, it comes first there, so that no group changes its place. */
+export function withReplaced<Item extends Listed & { id: string }>(
+  items: readonly Item[],
+  changed: Item,
+): Item[] {
+  const keyOf = ({ access }: Item) => mediaGroupOf(access)?.key;
+  const before = items.find(({ id }) => id === changed.id);
+  if (!before || keyOf(before) === keyOf(changed))
+    return items.map((item) => (item === before ? changed : item));
+  const others = items.filter((item) => item !== before);
+  const place = others.findIndex((item) => keyOf(item) === keyOf(changed));
+  return others.toSpliced(place === -1 ? others.length : place, 0, changed);
+}
+
 /** The groups in the order 私人, 分享, then the projects by name. Site-wide items are left out. */
 export const mediaGroups = <Item extends Listed>(items: readonly Item[]): MediaGroup<Item>[] =>
   groupsAsListed(items)

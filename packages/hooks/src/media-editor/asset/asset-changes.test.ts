@@ -100,7 +100,7 @@ test('an asset that was put into a favourite is there, even if it cannot be read
 });
 
 test('an asset that was put into a favourite of a project is listed as seen by the project', async () => {
-  const { site, work, list, favorites } = await openWork();
+  const { site, work, list, ids, favorites } = await openWork();
   const groupOf = (id: string) => list().assets.find((asset) => asset.id === id)!.access?.group;
   const projectId = SEEDED_PROJECTS.atrium;
   site.tables.assetFavorites.put({
@@ -114,6 +114,8 @@ test('an asset that was put into a favourite of a project is listed as seen by t
   work.selection.getState().selectAll(['c', 'd']);
   await batchAssignToFavorite(work, 'team');
   expect(['a', 'b', 'c', 'd'].map(groupOf)).toEqual(['private', 'project', 'project', 'project']);
+  // The groups keep their places.
+  expect(ids()).toBe('adcb');
 
   const countOf = (id: string) => favorites().find((favorite) => favorite.id === id)!.assets_count;
   expect([countOf('ideas'), countOf('team')]).toEqual([1, 3]);

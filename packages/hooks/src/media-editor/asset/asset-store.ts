@@ -1,6 +1,7 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import type { AssetCounts, AssetPageMeta } from '@velmora/core/media-editor/asset/asset-endpoints';
+import { withReplaced } from '@velmora/core/media-editor/media-groups';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -59,7 +60,7 @@ export function createAssetStore({ setCount, withFiles }: AssetStoreParts): Asse
     };
     const replace = (asset: Asset) => {
       sinceRead.change(asset);
-      setRows(get().assets.map((row) => (row.id === asset.id ? asset : row)));
+      setRows(withReplaced(get().assets, asset));
     };
 
     const changeCard = (tempId: string, change: Partial<UploadingCard>) =>
