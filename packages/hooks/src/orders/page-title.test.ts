@@ -9,7 +9,8 @@ import { createBackgroundSender } from '../live-body/background-sender';
 
 const SYNC_TAKES_MS = 2000;
 
-// The rows of the site reach the device late, or at the step `sync`. `again` closes the page and opens it.
+// The rows of the site reach the device late, or at the step `sync`. `again` closes the page and opens it. `erase` empties
+// the title and leaves its box.
 test('a document has the title that was typed last', async () => {
   const found = await findBrokenOrder({
     failedOnce: [
@@ -55,7 +56,7 @@ test('a document has the title that was typed last', async () => {
         return getState;
       };
       let page = openPage();
-      let last = '無';
+      let last: string | null = '無';
       let colleagueTitles = 0;
       const type = (words: string) => () => {
         if (page().draft === words) return false;
@@ -71,6 +72,12 @@ test('a document has the title that was typed last', async () => {
         steps: {
           甲: type('甲'),
           乙: type('乙'),
+          erase() {
+            page().edited('');
+            page().left();
+            // It depends on the pause whether the site got what was there before.
+            last = null;
+          },
           sync,
           again() {
             page().dispose();
@@ -86,7 +93,7 @@ test('a document has the title that was typed last', async () => {
         fault() {
           stop();
           const [stored, shown] = [pages.get(id)!.title, page().draft];
-          const isRight = shown === stored && (colleagueTitles > 0 || stored === last);
+          const isRight = shown === stored && (colleagueTitles > 0 || last === null || stored === last);
           return isRight || lost.length > 0 || page().renameFailure ? null : { last, stored, shown };
         },
       };

@@ -89,10 +89,25 @@ test('a title that was emptied is shown again when the input loses the focus', a
   title().followRow('計畫', at(1));
   expect(title().draft).toBe('');
   title().left();
+  await pass(0);
   expect(title().draft).toBe('計畫');
   title().followRow('計畫二', at(2));
   await pass(600);
   expect([title().draft, sent()]).toEqual(['計畫二', []]);
+});
+
+test('a title that was emptied while earlier ones were being saved shows the last of them again', async () => {
+  const { title, sent, pass, rename } = open();
+  for (const text of ['計', '計畫', '']) {
+    title().edited(text);
+    await pass(600);
+  }
+  title().left();
+  await rename.at(0).answer(null);
+  expect(title().draft).toBe('');
+  await rename.at(1).answer(null);
+  await pass(0);
+  expect([title().draft, sent()]).toEqual(['計畫', ['計', '計畫']]);
 });
 
 test('of two titles that are typed at once, the later save stays', async () => {

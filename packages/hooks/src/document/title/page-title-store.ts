@@ -25,7 +25,10 @@ export interface PageTitleState {
   /** Sets text from an unfinished composition of an input method. It is shown, but not sent. */
   composing(text: string): void;
   dropComposition(): void;
-  /** Must be called when the input loses the focus. An empty title is never sent, so the site's title is shown again. */
+  /**
+   * Must be called when the input loses the focus. An empty title is never sent, so the site's title is shown again, once
+   * the earlier ones have been saved.
+   */
   left(): void;
   /** Changes the title without planning a save. */
   setDraft(text: string): void;
@@ -74,6 +77,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   /** The title that was not saved yet when the page was closed. */
   let lastTyped: { title: string } | null = null;
   let beforeComposition: string | null = null;
+  let wasLeft = false;
   /** The time of the newest row, and the titles that were replaced from here. Older rows may arrive late. */
   let newestRowAt = -Infinity;
   const replaced = new Set<string>();
@@ -128,6 +132,11 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
   });
   const isSending = () => saves.store.getState().state === 'saving';
 
+  function refillIfLeftEmpty(): void {
+    const { draft, renameFailure, showRestored } = store.getState();
+    if (wasLeft && !draft.trim() && !renameFailure && !isBeingSaved()) showRestored(parts.savedTitle());
+  }
+
   /** Whether the page was closed, opened again and renamed there since. */
   const wasReplaced = () => pendingRenames.get(pageId) !== lastTyped;
 
@@ -161,6 +170,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     renameFailure: null,
 
     edited(text) {
+      wasLeft = false;
       setDraft(text);
       get().schedule();
     },
@@ -176,8 +186,8 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
     },
 
     left() {
-      const { draft, renameFailure, showRestored } = get();
-      if (!draft.trim() && !renameFailure && !isBeingSaved()) showRestored(parts.savedTitle());
+      wasLeft = true;
+      if (!get().draft.trim()) void saves.flush().then(refillIfLeftEmpty);
     },
 
     setDraft,
@@ -205,6 +215,7 @@ export function createPageTitle(parts: PageTitleParts): PageTitleStore {
       newestRowAt = Math.max(newestRowAt, at);
       // Only the response tells whether this title or the one that is being sent is the newer one.
       if (isOld || isSending()) return;
+      refillIfLeftEmpty();
 
       const isShown = title.trim() === get().draft.trim();
       const isTyped = beforeComposition !== null || saves.isUnsent() || typedTitle() !== lastSent;
