@@ -47,16 +47,15 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
   const { save, mayStart, waitMs = 800, timers = systemTimers } = options;
   const inTurn = createOneAfterAnother();
   const newest = createLatestGate();
-  const copy = { saved: null as MaybeBody, inFlight: null as MaybeBody, waiting: null as MaybeBody };
+  /** `saved` is the last body that was sent, or null if the site may hold another one. */
+  const copy = { saved: null as MaybeBody, waiting: null as MaybeBody };
   const reads = { waiting: null as ReadBody | null, promised: 0 };
   let cancelWait = () => {};
-  let marks = 0;
   let failuresInARow = 0;
   let isStopped = false;
 
   function take(json: MaybeBody): void {
-    // If a save is running, it will replace the saved body. So going back to that body must be saved too.
-    if (json) copy.waiting = copy.inFlight || shouldSave(copy.saved, json) ? json : null;
+    if (json) copy.waiting = shouldSave(copy.saved, json) ? json : null;
   }
 
   function takeRead(): void {
@@ -86,17 +85,16 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
       const json = now ?? copy.waiting;
       copy.waiting = null;
       if (!shouldSave(copy.saved, json)) return;
-      copy.inFlight = json;
-      const marksBefore = marks;
-      await save(json);
-      if (marks === marksBefore) copy.saved = json;
+      copy.saved = json;
+      await save(json).catch((error: unknown) => {
+        copy.saved = null;
+        copy.waiting ??= json;
+        throw error;
+      });
       failuresInARow = 0;
     } catch (error) {
-      copy.waiting ??= copy.inFlight;
       logError('Failed to save the cached copy', error);
       if (isRetryable(error)) waitAgain(doublingWaitMs(++failuresInARow));
-    } finally {
-      copy.inFlight = null;
     }
   }
 
@@ -126,7 +124,6 @@ export function createCachedCopy(options: CachedCopyOptions): CachedCopy {
       waitAgain();
     },
     markSaved(json) {
-      marks++;
       copy.saved = json;
     },
     waiting: () => Boolean(copy.waiting || reads.waiting) || reads.promised > 0,

@@ -276,6 +276,19 @@ describe('when requests fail', () => {
     expect(await copyText()).toMatch(/斷線同事|同事斷線/);
   });
 
+  test('a line of an agent that the person deletes is deleted in the copy too, which the share page shows', async () => {
+    const { site, id, open } = await openSiteWithPage(bodyOf('原文'));
+    const page = await open();
+    page.write('。');
+    await page.liveBody.flush();
+    await site.services.pages.append(id, ['成本 320 元']);
+    await expect.poll(page.lines).toEqual(['原文。', '成本 320 元']);
+    const { doc } = page.editor.state;
+    page.editor.commands.deleteRange({ from: doc.firstChild!.nodeSize, to: doc.content.size });
+    await page.liveBody.flush();
+    await expect.poll(() => site.services.pages.cachedLines(id)).toEqual(['原文。']);
+  });
+
   test('a copy that could not be saved is saved without another edit', async () => {
     const { site, open, copyText, expectError } = await openSiteWithPage();
     const page = await open();
