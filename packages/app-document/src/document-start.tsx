@@ -1,5 +1,6 @@
 import { useAddressMoves, useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
 import { useNewItemRequest } from '@velmora/app-shared/address/use-new-item-request';
+import { useRefusalToast } from '@velmora/app-shared/toast/use-refusal-toast';
 import { DOCUMENT_PATH } from '@velmora/core/document/page-address';
 import { OFFLINE_WORDS } from '@velmora/core/http/failure-lines';
 import { useDocumentStart } from '@velmora/hooks/document/start/use-document-start';
@@ -34,6 +35,7 @@ export function DocumentStart() {
     shownPath: writer.shownPath,
     serverPage,
     socketReady: () => services?.socket?.ready() ?? null,
+    warn: useRefusalToast(),
   });
 
   useAddressMoves(

@@ -5,6 +5,7 @@ import {
   mayHaveBeenDone,
   OfflineError,
   siteMessageOf,
+  siteWasAway,
 } from './request-failures';
 
 /** Shown if it is unknown whether the site has carried out a request. The person must not be told that it failed. */
@@ -22,6 +23,15 @@ export function wordsWithoutResponse(error: unknown, unsure = NO_RESPONSE_WORDS)
   if (error instanceof OfflineError) return OFFLINE_WORDS;
   if (error instanceof AssetUploadRefusal) return error.words;
   return mayHaveBeenDone(error) ? unsure : null;
+}
+
+/**
+ * For a change whose refusal needs no words: null if the site has refused it. `act` tells what the person did and to what,
+ * such as 移動「週報」.
+ */
+export function unansweredLine(error: unknown, act: string): string | null {
+  if (mayHaveBeenDone(error)) return `連線中斷，不確定有沒有${act}。`;
+  return error instanceof OfflineError || siteWasAway(error) ? `連線中斷，沒有${act}，請再試一次。` : null;
 }
 
 /**

@@ -30,6 +30,7 @@ function startVisit() {
         shownPath: () => '/document/plan',
         serverPage: null,
         socketReady: () => null,
+        warn() {},
       }),
     },
     state,

@@ -26,6 +26,8 @@ export interface DocumentHost {
   shownPath(): string;
   serverPage: ServerPage | null;
   socketReady: PageOpenGateParts['socketReady'];
+  /** Shows a warning in a toast. */
+  warn(words: string): void;
 }
 
 export interface DocumentStartParts {
@@ -55,7 +57,13 @@ export function startDocument(
     connectivity: parts.connectivity,
     socketReady: () => host().socketReady(),
   });
-  const writes = createPageTreeWrites({ http, tree, store: lazyStore, meId: personId });
+  const writes = createPageTreeWrites({
+    http,
+    tree,
+    store: lazyStore,
+    meId: personId,
+    warn: (words) => host().warn(words),
+  });
   const newPages = createNewPages({
     personId,
     tree,

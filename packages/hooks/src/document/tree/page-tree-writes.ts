@@ -8,8 +8,10 @@ import {
   type PagePlacement,
 } from '@velmora/core/document/page-requests';
 import { pageEndpoints } from '@velmora/core/document/page-endpoints';
+import { shownPageTitle } from '@velmora/core/document/page-title';
 import { openablePages, type SidebarPageRow } from '@velmora/core/document/tree/page-rows';
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { unansweredLine } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import type { DocumentStoreOverWorkspace } from '@velmora/sync/document/local-document-store';
@@ -19,8 +21,9 @@ import { renewAccessOf } from './renew-access-of';
 import { SYNC_WAIT_MS, whenSynced } from './when-synced';
 
 /**
- * The functions reject if the site refuses. Otherwise all but `create` wait until the tree shows the change, but not for
- * ever.
+ * The functions reject if the site refuses, which the sidebar only logs, since the tree shows what is synced. If the
+ * site could not be reached, a toast names the page. Otherwise all but `create` wait until the tree shows the change,
+ * but not for ever.
  */
 export interface PageTreeWrites {
   create(parentId?: string | null, placement?: PagePlacement): Promise<{ id: string }>;
@@ -37,6 +40,8 @@ export interface PageTreeWritesParts {
   tree: PageTreeStore;
   meId: string;
   store: Pick<DocumentStoreOverWorkspace, 'renewAccess'>;
+  /** Shows a warning in a toast. */
+  warn(words: string): void;
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -45,6 +50,7 @@ export function createPageTreeWrites({
   tree,
   store,
   meId,
+  warn,
   timers,
 }: PageTreeWritesParts): PageTreeWrites {
   const until = (holds: (state: PageTreeState) => boolean) => whenSynced(tree, holds, SYNC_WAIT_MS, timers);
@@ -64,6 +70,24 @@ export function createPageTreeWrites({
     return turn;
   }
 
+  function toldIfUnanswered(act: string, id: string, write: () => Promise<void>): Promise<void> {
+    const { pages, archived, trash } = tree.getState();
+    const row = [...pages, ...archived, ...trash].find((page) => page.id === earlyIds.currentId(id));
+    return write().catch((error: unknown) => {
+      const words = unansweredLine(error, `${act}「${shownPageTitle(row?.title)}」`);
+      if (words) warn(words);
+      throw error;
+    });
+  }
+
+  async function move(id: string, parentId: string | null, position: number): Promise<void> {
+    await movePage(http, id, parentId, position);
+    // A move may change which Grant List the page uses, and so which rows are synced.
+    renewAccessOf(store);
+    const [pageId, newParentId] = [earlyIds.currentId(id), parentId && earlyIds.currentId(parentId)];
+    await until(({ pages }) => pages.some((page) => page.id === pageId && page.parent_id === newParentId));
+  }
+
   return {
     create(parentId = null, placement) {
       // The new page has no title yet. A page that the person creates in another window soon has one.
@@ -75,18 +99,20 @@ export function createPageTreeWrites({
       return createPage(http, look, parentId, placement);
     },
 
-    async move(id, parentId, position) {
-      await movePage(http, id, parentId, position);
-      // A move may change which Grant List the page uses, and so which rows are synced.
-      renewAccessOf(store);
-      const [pageId, newParentId] = [earlyIds.currentId(id), parentId && earlyIds.currentId(parentId)];
-      await until(({ pages }) => pages.some((page) => page.id === pageId && page.parent_id === newParentId));
-    },
-
+    move: (id, ...to) => toldIfUnanswered('移動', id, () => move(id, ...to)),
     remove: (id) => inTurn(id, () => whenShown(deletePage(http, id), (lists) => !isOpenable(lists, id))),
-    unarchive: (id) => whenShown(unarchivePage(http, id), ({ pages }) => holdsPage(pages, id)),
-    restore: (id) => inTurn(id, () => whenShown(restorePage(http, id), (lists) => isOpenable(lists, id))),
-    forceDelete: (id) => whenShown(forceDeletePage(http, id), ({ trash }) => !holdsPage(trash, id)),
+    unarchive: (id) =>
+      toldIfUnanswered('還原', id, () =>
+        whenShown(unarchivePage(http, id), ({ pages }) => holdsPage(pages, id)),
+      ),
+    restore: (id) =>
+      toldIfUnanswered('還原', id, () =>
+        inTurn(id, () => whenShown(restorePage(http, id), (lists) => isOpenable(lists, id))),
+      ),
+    forceDelete: (id) =>
+      toldIfUnanswered('永久刪除', id, () =>
+        whenShown(forceDeletePage(http, id), ({ trash }) => !holdsPage(trash, id)),
+      ),
   };
 }
 

@@ -115,9 +115,11 @@ async function openWrites() {
   const timers = createHandTimers();
   http.timers = timers;
   const store = { renewAccess: vi.fn(() => new Promise<void>(() => {})) };
+  const warn = vi.fn();
   const sent = () => site.calls.map(({ args }) => `${args[1]?.method} ${args[0].split('/pages')[1]}`);
   return {
-    writes: createPageTreeWrites({ http, tree, store, meId: ME, timers }),
+    writes: createPageTreeWrites({ http, tree, store, meId: ME, warn, timers }),
+    warn,
     sync,
     site,
     sent,
@@ -174,6 +176,22 @@ test('a move renews the permissions, and ends when the row has its new parent', 
   await moved;
 });
 
+test('a toast names the page that may not have been moved because the connection was lost for long, but not a refused move', async () => {
+  const { writes, site, timers, warn } = await openWrites();
+  let isOver = false;
+  const moved = writes.move('a', 'f', 0).catch(() => (isOver = true));
+  for (let tries = 0; !isOver; tries++) {
+    await site.calls[tries]?.fail(new TypeError('Failed to fetch'));
+    await timers.pass(60_000);
+  }
+  await moved;
+  expect(warn.mock.calls).toEqual([['連線中斷，不確定有沒有移動「a」。']]);
+  const refused = writes.forceDelete('old').catch(() => {});
+  await site.at(-1).fail(new HttpError(403, ''));
+  await refused;
+  expect(warn).toHaveBeenCalledOnce();
+});
+
 test('a page that was dragged while the connection was lost, and then moved with 移動文件, stays where it was moved last', async () => {
   const { site, http } = await openSite({ as: 'lin' });
   const [page, first, last] = await Promise.all(
@@ -182,7 +200,7 @@ test('a page that was dragged while the connection was lost, and then moved with
   const { tree } = await openHandTree([treeRow(page!)]);
   const store = { renewAccess: async () => {} };
   const timers = createHandTimers();
-  const writes = createPageTreeWrites({ http, tree, store, meId: 'lin', timers });
+  const writes = createPageTreeWrites({ http, tree, store, meId: 'lin', warn() {}, timers });
   const dialog = createPageMoveStore({
     http,
     pageId: page!,
