@@ -5,7 +5,7 @@ import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { lateResults } from '@velmora/core/workspace/late-result';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-react';
 import { WorkspaceProviders } from '../services/workspace-providers';
 import { ChooseAProjectScreen } from './choose-a-project-screen';
@@ -137,34 +137,24 @@ test('a project is created with its trimmed name, and the typed name stays if th
   refuse(new HttpError(422, 'no', { message: 'no', errors: { name: ['已經有這個專案了。'] } }));
   await expect.element(page.getByRole('alert')).toHaveTextContent('已經有這個專案了。');
   await expect.element(name).toHaveValue(' 設計組 ');
-  expect(pageUnsavedWork.isLostBy('close')).toBe(true);
   expect(asked('POST')).toEqual([expect.stringContaining('POST /project/api/projects {"name":"設計組"')]);
   expect(onEntered).not.toHaveBeenCalled();
 });
 
-test('the name of a new project that is typed during a join counts as unsaved when the page reloads', async () => {
-  const joined = Promise.withResolvers<unknown>();
-  const { onEntered, search, name } = await setUp({
-    'POST /project/api/projects/join': () => joined.promise,
+test('a typed name is no unsaved work that 加入 or 登出 would ask about', async () => {
+  const { onEntered, onSignOut, ask, search, name } = await setUp({
+    'POST /project/api/projects/join': () => ({ result: 'joined', project: HITS[0] }),
   });
-  await search.fill('設');
+  await name.click();
+  await userEvent.keyboard('設計組');
+  await search.click();
+  await userEvent.keyboard('設');
   await page.getByRole('button', { name: '加入', exact: true }).click();
-  await name.fill('門市');
-  joined.resolve({ result: 'joined', project: HITS[0] });
   await expect.poll(() => onEntered.mock.calls).toHaveLength(1);
-  expect(pageUnsavedWork.isLostBy('close')).toBe(true);
-});
-
-test('登出 asks about a typed name before the sign-in ends', async () => {
-  const { onSignOut, ask, name } = await setUp();
-  const signOut = page.getByRole('button', { name: '登出' });
-  await name.fill('門市');
-  await signOut.click();
-  await expect.poll(() => ask.mock.calls).toHaveLength(1);
-  expect(onSignOut).not.toHaveBeenCalled();
-  ask.mockResolvedValue(true);
-  await signOut.click();
+  expect(pageUnsavedWork.isLostBy('close')).toBe(false);
+  await page.getByRole('button', { name: '登出' }).click();
   await expect.poll(() => onSignOut.mock.calls).toHaveLength(1);
+  expect(ask).not.toHaveBeenCalled();
 });
 
 test('a person who has continued to the private space is offered the reload after a slow join', async () => {

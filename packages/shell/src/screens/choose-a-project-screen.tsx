@@ -15,7 +15,6 @@ import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useMyJoinRequests } from '@velmora/hooks/settings/use-my-join-requests';
 import { useNewProject } from '@velmora/hooks/settings/use-new-project';
 import { useIsMounted } from '@velmora/hooks/shared/use-is-mounted';
-import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { useTypingPause } from '@velmora/hooks/shared/use-typing-pause';
 import { Button } from '@velmora/ui/button/button';
 import { Label } from '@velmora/ui/form/label';
@@ -60,9 +59,6 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
   const typingPause = useTypingPause((words: string) => setSearched({ words, hasBegun: true }));
   const isBusy = build.isPending || join.isPending;
   const isMounted = useIsMounted();
-  const isBuilt = useRef(false);
-  // While a project is being joined, the person may type the name of a new one, which the reload would lose.
-  useUnsavedForm({ hasUnsaved: () => name.trim() !== '' && !isBuilt.current, words: () => name });
   const askToConfirm = useAskToConfirm();
   const signOut = async () => {
     if (await maySignOut(askToConfirm)) onSignOut();
@@ -104,7 +100,6 @@ function ChooseAProject({ onEntered, onSkip, onSignOut }: ChooseAProjectScreenPr
     setBuildFailure('');
     try {
       await build.mutateAsync(trimmed);
-      isBuilt.current = true;
       enter();
     } catch (error) {
       setBuildFailure(errorMessage(error, BUILD_PROJECT_FAILED));

@@ -39,8 +39,11 @@ test('pressing Enter twice creates one token, which is shown once and then store
   await form.getByRole('textbox', { name: '名稱' }).click();
   await userEvent.keyboard('盤點機{Enter}{Enter}');
   await held.arrived();
+  // The new token is only shown once, so the form waits for it.
   await userEvent.keyboard('{Escape}');
+  await form.getByRole('button', { name: '關閉' }).click();
   await expect.element(button('取消')).toBeDisabled();
+  expect(asked).toEqual([]);
   await held.release();
 
   const reveal = screen.getByRole('dialog', { name: '個人權杖已建立' });

@@ -38,6 +38,7 @@ export function PersonalTokenFormDialog({ onMade, onClose }: PersonalTokenFormDi
       unsaved={!holdsSameData(draft, startingPersonalTokenDraft())}
       onClose={form.cancel}
       saving={saving}
+      staysOpen={saving}
       footer={
         <>
           <Button variant="quiet" disabled={saving} onClick={form.cancel}>

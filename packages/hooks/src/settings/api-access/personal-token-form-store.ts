@@ -62,10 +62,7 @@ export function createPersonalTokenFormStore({ make, onMade, onClose }: Personal
         onMade(token);
       },
 
-      // A new token is only shown once, so the form stays open until the site has responded.
-      cancel() {
-        if (!get().saving) onClose(mayBeMade);
-      },
+      cancel: () => onClose(mayBeMade),
     };
   });
 }
