@@ -17,11 +17,12 @@ import { useId } from 'react';
 import { FailureLine } from './failure-line';
 
 export function CodingTab() {
-  const read = readOf(useCodingSettings(), () => CODING_SETTINGS_LOAD_FAILED);
+  const settings = useCodingSettings();
+  const read = readOf(settings, () => CODING_SETTINGS_LOAD_FAILED);
   return (
     <div className="max-w-160">
       {read.state === 'loaded' ? (
-        <BranchChoiceField saved={read.value.branchChoice} />
+        <BranchChoiceField saved={read.value.branchChoice} readAt={settings.dataUpdatedAt} />
       ) : (
         <NotRead read={read} reading={<Skeleton rows={1} />} />
       )}
@@ -29,9 +30,9 @@ export function CodingTab() {
   );
 }
 
-function BranchChoiceField({ saved }: { saved: BranchChoice }) {
+function BranchChoiceField({ saved, readAt }: { saved: BranchChoice; readAt: number }) {
   const id = useId();
-  const { shown, isSaving, failure, pick } = useBranchChoice(saved);
+  const { shown, isSaving, failure, pick } = useBranchChoice(saved, readAt);
 
   return (
     <div className="space-y-2">

@@ -18,3 +18,12 @@ export async function rereadIfUnsure<Answer>(cache: QueryClient, change: Promise
 export function rereadAfter(cache: QueryClient, error: unknown): void {
   if (mayHaveBeenDone(error)) void cache.invalidateQueries();
 }
+
+/**
+ * The error of a change. Without a response, the change may have been made, but the person is only told so until its data was
+ * read again: then the screen shows what the site has. `readAt` is the `dataUpdatedAt` of that data.
+ */
+export const errorUntilRead = (
+  { error, submittedAt }: { error: Error | null; submittedAt: number },
+  readAt: number,
+): Error | null => (mayHaveBeenDone(error) && readAt > submittedAt ? null : error);

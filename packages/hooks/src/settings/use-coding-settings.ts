@@ -10,6 +10,7 @@ import {
 import { replaceCached } from '../http/change-cached';
 import { useSaveAfterLeave } from '../form/use-save-after-leave';
 import { useHttpClient } from '../http/http-client-context';
+import { errorUntilRead } from '../http/reread-if-unsure';
 
 export const CODING_SETTINGS_KEY = ['settings', 'coding'] as const;
 
@@ -18,7 +19,8 @@ export const codingSettingsQuery = (http: HttpClient) =>
 
 export const useCodingSettings = () => useQuery(codingSettingsQuery(useHttpClient()));
 
-export function useBranchChoice(saved: BranchChoice) {
+/** `readAt` is when `saved` was read. */
+export function useBranchChoice(saved: BranchChoice, readAt: number) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const saveAfterLeave = useSaveAfterLeave(BRANCH_CHOICE_LABEL);
@@ -26,11 +28,12 @@ export function useBranchChoice(saved: BranchChoice) {
     mutationFn: (choice: BranchChoice) => saveAfterLeave(saveBranchChoice(http, choice)),
     onSuccess: (settings) => replaceCached(cache, CODING_SETTINGS_KEY, settings),
   });
+  const error = errorUntilRead(save, readAt);
 
   return {
     shown: save.isPending ? save.variables : saved,
     isSaving: save.isPending,
-    failure: save.error && failedWords(save.error, '沒有儲存成功，請再試一次。'),
+    failure: error && failedWords(error, '沒有儲存成功，請再試一次。'),
     pick: (choice: BranchChoice) => (choice === saved ? save.reset() : save.mutate(choice)),
   };
 }

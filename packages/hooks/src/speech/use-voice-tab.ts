@@ -12,6 +12,7 @@ import { VOICE_WORDS, voiceGreetingOf } from '@velmora/core/speech/voice-words';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { useStore, type StoreApi } from 'zustand';
+import { errorUntilRead } from '../http/reread-if-unsure';
 import { useHttpClient } from '../http/http-client-context';
 import { useOptionalSoundPlaying } from '../platform/platform-context';
 import { useVoiceSetting, useVoiceSettingRepair } from './use-voice-setting';
@@ -42,6 +43,7 @@ export function useVoiceTab(options: VoiceTabOptions) {
     if (shown) save.mutate({ ...shown, ...change });
   };
 
+  const saveError = errorUntilRead(save, setting.dataUpdatedAt);
   const { playError, ...trial } = useVoiceTrial(shown, options, () => save.isError && save.reset());
 
   return {
@@ -57,7 +59,7 @@ export function useVoiceTab(options: VoiceTabOptions) {
       pickSpeed: (speed: string) => saveWith({ speed: usableSpeed(speed) }),
     },
     trial,
-    errorLine: save.isError ? errorMessage(save.error, VOICE_WORDS.saveFailed) : playError,
+    errorLine: saveError ? errorMessage(saveError, VOICE_WORDS.saveFailed) : playError,
   };
 }
 

@@ -141,14 +141,17 @@ test('a Memory whose limit is missing in the response counts as full', async () 
   await expect.element(screen.getByTestId('memory-usage')).toHaveTextContent('已使用 100%');
 });
 
-test('a switch whose responses were lost shows what the site has stored', async () => {
+test('a switch whose responses were lost may have been saved, until the next read shows what the site has stored', async () => {
   const { screen, site } = await openTab();
   const memory = screen.getByRole('button', { name: MEMORY_SWITCH_LABEL });
   await expect.element(memory).toHaveAttribute('aria-pressed', 'true');
   await site.disturb({ path: memoryEndpoints.turn.path, method: 'PATCH', loseResponse: true });
+  const read = await site.hold(memoryEndpoints.read);
   await memory.click();
   await expect.element(screen.getByText(NO_RESPONSE_WORDS)).toBeVisible();
+  await read.release();
   await expect.element(memory).toHaveAttribute('aria-pressed', 'false');
+  await expect.element(screen.getByText(NO_RESPONSE_WORDS)).not.toBeInTheDocument();
 });
 
 test('an unchanged fact is not saved, and text in one that another window has deleted is offered for copying', async () => {

@@ -11,6 +11,7 @@ import {
   memoryBarOf,
   NO_MEMORY_WORDS,
 } from '@velmora/core/settings/memory/memory-words';
+import { errorUntilRead } from '@velmora/hooks/http/reread-if-unsure';
 import { useClearMemory, useMemory, useMemorySwitch } from '@velmora/hooks/settings/memory/use-memory';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
@@ -26,14 +27,15 @@ import { MemoryAddBox } from './memory-add-box';
 import { MemoryFactRow } from './memory-fact-row';
 
 export function MemoryTab() {
-  const read = readOf(useMemory(), () => MEMORY_LOAD_FAILED);
+  const query = useMemory();
+  const read = readOf(query, () => MEMORY_LOAD_FAILED);
   if (read.state !== 'loaded')
     return <NotRead read={read} reading={<Skeleton rows={3} className="max-w-160" />} />;
   const memory = read.value;
 
   return (
     <div className="max-w-160 space-y-6">
-      <MemorySwitchBlock enabled={memory.enabled} />
+      <MemorySwitchBlock enabled={memory.enabled} readAt={query.dataUpdatedAt} />
       <UsageMeter {...memoryBarOf(memory)} data-test="memory-usage" />
       <MemoryAddBox characterLimit={memory.character_limit} />
       <ReadLine read={loadedRead(memory.facts)} none={NO_MEMORY_WORDS} centered className="py-6" />
@@ -51,8 +53,9 @@ export function MemoryTab() {
   );
 }
 
-function MemorySwitchBlock({ enabled }: { enabled: boolean }) {
+function MemorySwitchBlock({ enabled, readAt }: { enabled: boolean; readAt: number }) {
   const turn = useMemorySwitch();
+  const error = errorUntilRead(turn, readAt);
 
   return (
     <div className="space-y-2">
@@ -64,7 +67,7 @@ function MemorySwitchBlock({ enabled }: { enabled: boolean }) {
         onPressedChange={(on) => turn.mutate(on)}
       />
       <StatusText size="xs">{MEMORY_EDITORS_NOTE}</StatusText>
-      <FailureLine words={turn.error && failedWords(turn.error, MEMORY_SAVE_FAILED)} />
+      <FailureLine words={error && failedWords(error, MEMORY_SAVE_FAILED)} />
     </div>
   );
 }

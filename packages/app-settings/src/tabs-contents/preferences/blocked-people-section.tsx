@@ -10,6 +10,7 @@ import {
 } from '@velmora/core/conversation/blocks/person-block-words';
 import { readOf, rowsOf } from '@velmora/core/async/read';
 import { toVisibleText } from '@velmora/core/text/visible-text';
+import { errorUntilRead } from '@velmora/hooks/http/reread-if-unsure';
 import { useBlockedPeople } from '@velmora/hooks/settings/account/use-blocked-people';
 import { Button } from '@velmora/ui/button/button';
 import { ReadLine } from '@velmora/ui/status/read-line';
@@ -19,6 +20,7 @@ import { DividedSection } from './divided-section';
 
 export function BlockedPeopleSection() {
   const { people, unblocking, unblock } = useBlockedPeople();
+  const error = errorUntilRead(unblock, people.dataUpdatedAt);
 
   function list() {
     const read = readOf(people, () => BLOCKED_PEOPLE_LOAD_FAILED);
@@ -44,7 +46,7 @@ export function BlockedPeopleSection() {
   return (
     <DividedSection title={BLOCKED_PEOPLE_LABEL} note={BLOCKED_PEOPLE_NOTE}>
       {list()}
-      <FailureLine words={unblock.error && failedWords(unblock.error, UNBLOCK_FAILED_WORDS)} />
+      <FailureLine words={error && failedWords(error, UNBLOCK_FAILED_WORDS)} />
     </DividedSection>
   );
 }

@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query';
 import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
+import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import type { AskToConfirm } from '@velmora/core/platform/platform-interfaces';
 import { viewDeleteQuestion } from '@velmora/core/table-view/view-words';
 import { atPress, type Press } from '@velmora/core/web/press/at-press';
@@ -8,7 +9,7 @@ import { keepWordsAhead, stopWritingAhead } from '@velmora/core/web/write-ahead'
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import type { EditorStore } from '../editor-store';
-import { deleteListedWorkflow, duplicateListedWorkflow } from './workflow-list';
+import { deleteListedWorkflow, duplicateListedWorkflow, ifStillListed } from './workflow-list';
 
 export const COPY_FAILED = '建立複本失敗，請再試一次。';
 export const DELETE_FAILED = '刪除失敗，請再試一次。';
@@ -55,7 +56,12 @@ export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
           to: workflowAddress(),
         });
       } catch (error) {
-        editor.getState().tellRefusal(workflow, serverMessage(error, DELETE_FAILED));
+        const reason = serverMessage(error, DELETE_FAILED);
+        const { tellRefusal, dismissError } = editor.getState();
+        tellRefusal(workflow, reason);
+        // Without a response, it may be deleted. If the list then has it, it is not.
+        if (mayHaveBeenDone(error))
+          ifStillListed(queryClient, workflow.id, () => editor.getState().error === reason && dismissError());
       }
     },
   };

@@ -1,5 +1,5 @@
 import { earlyIds } from '@velmora/core/http/early-ids';
-import { queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
+import { hashKey, queryOptions, useQuery, type QueryClient } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { WorkflowList } from '@velmora/core/workflow/list/workflow-list';
@@ -61,6 +61,17 @@ export async function deleteListedWorkflow(
   });
   // A new workflow may have got its id from the site meanwhile.
   void changeRows(queryClient, (rows) => rows.filter((row) => row.id !== earlyIds.currentId(id)));
+}
+
+/** Calls `act` if the workflow is still in the list when that is read next. */
+export function ifStillListed(queryClient: QueryClient, id: string, act: () => void): void {
+  const hash = hashKey(LIST_KEY);
+  const stop = queryClient.getQueryCache().subscribe((event) => {
+    if (event.query.queryHash !== hash) return;
+    const isRead = event.type === 'updated' && event.action.type === 'success' && !event.action.manual;
+    if (isRead || event.type === 'removed') stop();
+    if (isRead && queryClient.getQueryData<WorkflowList>(LIST_KEY)?.rows.some((row) => row.id === id)) act();
+  });
 }
 
 const changeRows = (

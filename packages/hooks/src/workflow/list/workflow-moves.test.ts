@@ -1,6 +1,8 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query';
 import { earlyIds } from '@velmora/core/http/early-ids';
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { HttpError } from '@velmora/core/http/http-client';
+import { markOutcomeUnknown } from '@velmora/core/http/request-failures';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
@@ -133,6 +135,26 @@ it('counts a workflow that no longer exists as deleted', async () => {
   await (await next('DELETE', '/workflows/w')).fail(new HttpError(404, '', null));
   await removed;
   expect(log).toEqual(['確定刪除工作流「w」？', 'list']);
+});
+
+it('says that a workflow may have been deleted until it is in the list again', async () => {
+  const { next, moves, editor, answerList, queryClient } = await openPage();
+  const remove = async () => {
+    const removed = moves.deleteOpenWorkflow();
+    await (await next('DELETE', '/workflows/w')).fail(markOutcomeUnknown(new HttpError(500, '', null)));
+    await removed;
+  };
+  await remove();
+  expect(editor.getState().error).toBe(NO_RESPONSE_WORDS);
+  await (await next('GET', '/api/workflows')).fail(new HttpError(500, '', null));
+  expect(editor.getState().error).toBe(NO_RESPONSE_WORDS);
+  void queryClient.refetchQueries();
+  await answerList('w', 'b');
+  await expect.poll(() => editor.getState().error).toBe('');
+
+  await remove();
+  await answerList('b');
+  expect(editor.getState().error).toBe(NO_RESPONSE_WORDS);
 });
 
 it('keeps a new name in the list, even if an older response comes after it', async () => {
