@@ -1,3 +1,4 @@
+import { createLateRows } from '@velmora/core/async/late-rows';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { defaultRefusalWords, SHARE_TAB_WORDS } from '@velmora/core/sharing/share-words';
@@ -28,6 +29,7 @@ export interface PublicBox {
  */
 export function createPublicBoxStore(start: boolean, save: SavePublic, isShown: () => boolean): PublicBox {
   const store = createStore<PublicBoxState>(() => ({ value: start, saving: false, error: '' }));
+  const lateRows = createLateRows();
   let valueIfRefused = start;
   /** The value of a save whose response was lost. If a later read returns it, the save has succeeded. */
   let unsure: boolean | null = null;
@@ -35,12 +37,14 @@ export function createPublicBoxStore(start: boolean, save: SavePublic, isShown: 
   return {
     store,
     follow(value) {
+      if (lateRows.isLate('public', String(value))) return;
       valueIfRefused = value;
       store.setState({ value, ...(value === unsure && { error: '' }) });
     },
     async toggle(next) {
       valueIfRefused = store.getState().value;
       unsure = null;
+      lateRows.pressed('public', String(next));
       store.setState({ value: next, saving: true, error: '' });
       try {
         store.setState({ value: await save(next), saving: false });

@@ -46,6 +46,21 @@ describe('the switch 公開分享', () => {
       expect(store.getState()).toEqual({ value: true, saving: false, error: '' });
     },
   );
+
+  test('is not turned back by the late row of an earlier press, but by another device', async () => {
+    const { store, toggle, follow } = createPublicBoxStore(
+      false,
+      async (next) => next,
+      () => true,
+    );
+    await toggle(true);
+    await toggle(false);
+    const shown = [true, false, true].map((row) => {
+      follow(row);
+      return store.getState().value;
+    });
+    expect(shown).toEqual([false, false, true]);
+  });
 });
 
 describe('the custom link', () => {
