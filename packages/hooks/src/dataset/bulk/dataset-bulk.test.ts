@@ -137,6 +137,24 @@ test('the question names no number if a deselected row may have left a list of w
   expect(shownCount()).toBe(129);
 });
 
+test('a deselected row that a new one has moved below the loaded rows is subtracted once it is loaded again', async () => {
+  const { stores, site, selection, tableId } = await openDataset({ rows: 130 });
+  selection().pressTitle();
+  selection().tick(stores.rows.store.getState().rows.at(-1)!.id, false);
+  site.services.customData.addRow(tableId, { title: '最上面' });
+  await stores.rows.rereadHeld();
+  expect(shownCountOf(stores.bulk.picked()!)).toBeNull();
+  while (stores.rows.store.getState().tail === 'more') await stores.rows.readNext();
+  expect(shownCountOf(stores.bulk.picked()!)).toBe(130);
+});
+
+test('selected rows can be changed if the site does not say how many there are', async () => {
+  const { stores, selection } = await openDataset({ rows: 3 });
+  stores.rows.forgetCount();
+  selection().tick(stores.rows.store.getState().rows[0]!.id, true);
+  expect(stores.bulk.picked()).toMatchObject({ count: 1, isCertain: true });
+});
+
 test('rows that disappear from the list are deselected, and a row that is created here is not included', async () => {
   const { stores, site, selection, count, list, pickState, tableId } = await openTrash();
   await pickState('rows');

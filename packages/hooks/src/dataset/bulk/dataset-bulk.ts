@@ -48,18 +48,17 @@ export function createDatasetBulk({ http, rows, inUse }: DatasetBulkParts): Data
   const missing = () => {
     const { selection: value } = selection.getState();
     if (value.kind === 'ticked' || value.except.size === 0) return { number: 0, isCertain: true };
-    const counted = rows.store.getState().rows.filter(rows.isCounted);
-    const number = value.except.size - counted.filter(({ id }) => value.except.has(id)).length;
-    return { number, isCertain: number === 0 || counted.length === rows.store.getState().rowCount };
+    const { rows: loaded, rowCount } = rows.store.getState();
+    const isDeselected = ({ id }: { id: string }) => value.except.has(id);
+    const number = value.except.size - loaded.filter(isDeselected).filter(rows.isCounted).length;
+    return { number, isCertain: number === 0 || loaded.filter(rows.isCounted).length === rowCount };
   };
   const count = () => {
     const { rowCount } = rows.store.getState();
     const isKnown = rowCount !== null && asksForSameRows(asked, answered);
     selection.getState().count(isKnown ? rowCount + missing().number : null);
   };
-  rows.store.subscribe((state, before) => {
-    if (state.rowCount !== before.rowCount) count();
-  });
+  rows.store.subscribe(count);
   selection.subscribe((state, before) => {
     if (state.selection !== before.selection) count();
   });
@@ -67,9 +66,9 @@ export function createDatasetBulk({ http, rows, inUse }: DatasetBulkParts): Data
   const picked = (): BulkSelection | null => {
     const { selection: value, rowCount } = selection.getState();
     const count = selectedCount(value, rowCount);
-    const { rowCount: matching } = rows.store.getState();
-    if (!answered || !count || matching === null) return null;
+    if (!answered || !count) return null;
     const { viewId, view, filter, search } = answered;
+    const { number, isCertain } = missing();
     const recount = async () => {
       const query = { grid: 'rows', filter, search } as const;
       const now = await readRowBatch(http, view, { dataset_view: viewId }, query);
@@ -77,13 +76,13 @@ export function createDatasetBulk({ http, rows, inUse }: DatasetBulkParts): Data
       const isWhole = now.rows.length === now.rowCount;
       return isWhole
         ? now.rows.filter(({ id }) => rowIsTicked(value, id)).length
-        : count + now.rowCount - matching;
+        : selectedCount(value, now.rowCount + number);
     };
     return {
       viewId,
       body: selectionBody(value, { view, filter, search }),
       count,
-      isCertain: missing().isCertain,
+      isCertain,
       ...(value.kind === 'matching' && { recount }),
     };
   };
