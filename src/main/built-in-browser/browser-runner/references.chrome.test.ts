@@ -195,6 +195,18 @@ test('a button is refused once the words of its row have changed, and can be cli
   expect(await agent.reads(tab)).toMatch(/牛奶 4 .*\s+麵包 2 /);
 });
 
+test('a form in a dialog is filled after one read, but its button only answers what was read', async () => {
+  const tab = await agent.opens(`<div role="dialog"><h2>新增客戶</h2>
+    ${['姓名', '電話'].map((name) => `<p><label>${name} <input oninput="this.parentElement.nextSibling.remove()"></label><b>必填</b></p>`).join('')}
+    <label><input type="checkbox"> 會員</label> <button>儲存</button></div>`);
+  const { text } = await agent.does('snapshot', { tab });
+  const refOf = (name: string) => new RegExp(`"${name}".*\\[(e\\d+)\\]`).exec(text)![1]!;
+  for (const name of ['姓名', '電話']) await agent.does('type', { tab, ref: refOf(name), text: '0912' });
+  await agent.does('choose', { tab, ref: refOf('會員') });
+  expect(await agent.ask('click', { tab, ref: refOf('儲存') })).toMatchObject({ reason: 'stale_ref' });
+  await agent.does('click', await agent.finds(tab, '儲存'));
+});
+
 test('a button can be clicked after the same button of the other entry has changed its name', async () => {
   const tab = await agent.opens(
     `<style>div { margin: 9px }</style>${['王小明', '林怡君']

@@ -3,7 +3,8 @@ import { INTERACTIVE_ROLES, type PageNode, TYPED_ROLES } from './page-node';
 
 const TEXT_ROLES = new Set(['StaticText', 'image']);
 /** Chrome takes a table of a single row for a layout. */
-const ROW_ROLES = new Set(['row', 'LayoutTableRow', 'listitem', 'article', 'dialog', 'alertdialog']);
+const ROW_ROLES = new Set(['row', 'LayoutTableRow', 'listitem', 'article']);
+const DIALOG_ROLES = new Set(['dialog', 'alertdialog']);
 /** In a wide table, the name stands far from the button at the end of the row. */
 const FIRST_OF_ROW = 5;
 /** How many texts before and behind a control count at most. Its row may be half of the page. */
@@ -93,9 +94,12 @@ function rowOf(
     while (row.parent && isBetween(spans.get(row.parent)!)) row = row.parent;
     return row;
   }
-  // A list may have shrunk to one row, so that its button is the only one.
-  while (row.parent && !ROW_ROLES.has(row.role)) row = row.parent;
-  return ROW_ROLES.has(row.role) ? row : control;
+  // A list may have shrunk to one row, so that its button is the only one. In a dialog, a button answers what it asks, but
+  // the fields of a form stay the same while its messages come and go.
+  const isRow = ({ role }: PageNode) =>
+    ROW_ROLES.has(role) || (DIALOG_ROLES.has(role) && control.role === 'button');
+  while (row.parent && !isRow(row)) row = row.parent;
+  return isRow(row) ? row : control;
 }
 
 function textOf(
