@@ -65,8 +65,8 @@ function textsIn(root: PageNode): PageTexts {
   for (let next = stack.pop(); next; next = stack.pop()) {
     const { node, isInField } = next;
     const start = texts.length;
-    // Even a control without a name takes up a place. What was typed into a field does not tell which field it is.
-    if (INTERACTIVE_ROLES.has(node.role) || (TEXT_ROLES.has(node.role) && !isInField))
+    // Even a control without a name takes up a place. Neither the text nor the options of a field tell which field it is.
+    if (!isInField && (INTERACTIVE_ROLES.has(node.role) || TEXT_ROLES.has(node.role)))
       texts.push(node.name.slice(0, MOST_CHARACTERS));
     spans.set(node, { start, end: texts.length });
     for (const child of node.children.toReversed())
@@ -114,7 +114,12 @@ function textOf(
   const from = Math.max(at - MOST_AROUND, isInRow ? start : 0);
   const to = Math.min(at + MOST_AROUND, isInRow ? end : Infinity);
   const first = texts.slice(start, Math.min(start + FIRST_OF_ROW, from));
-  const text = [control.role, texts[at], ...first, ...texts.slice(from, to)].join('\n');
+  const text = [
+    control.role,
+    control.name.slice(0, MOST_CHARACTERS),
+    ...first,
+    ...texts.slice(from, to),
+  ].join('\n');
   return knownBy === 'words' ? withoutNumbers(text) : text;
 }
 
