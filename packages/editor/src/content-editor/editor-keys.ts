@@ -3,6 +3,7 @@ import { AllSelection, TextSelection } from '@tiptap/pm/state';
 import type { EditorView } from '@tiptap/pm/view';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { tabPast } from '@velmora/core/web/keyboard/tab-loop';
+import { joinsPageLinkToCode } from '../nodes/block-types';
 import { ITEMS } from '../nodes/lists/list-kinds';
 import { putCaretNear } from './block-commands';
 import { selectedBlocksRange } from './block-selection';
@@ -34,7 +35,9 @@ export function createEditorKeyHandler({ editor, menus, host }: EditorKeyOptions
       return acted;
     };
     if (take(isSelectAll(event) && selectCodeBlock(view))) return true;
-    if (take((event.key === 'Backspace' || event.key === 'Delete') && deleteWholeBlocks(view))) return true;
+    if (event.key === 'Backspace' || event.key === 'Delete') {
+      if (take(deleteWholeBlocks(view) || joinsPageLinkToCode(view.state, event.key))) return true;
+    }
     if (!isImeKey(event)) {
       if (menus(event)) return true;
       if (take(event.key === 'Escape' && clearBlockSelection(view))) return true;

@@ -1,5 +1,4 @@
 import { Extension, type CommandProps } from '@tiptap/core';
-import { joinBackward, joinForward } from '@tiptap/pm/commands';
 import type { Attrs, Node } from '@tiptap/pm/model';
 import type { EditorState, Transaction } from '@tiptap/pm/state';
 import { findWrapping } from '@tiptap/pm/transform';
@@ -38,14 +37,6 @@ export const BlockTypes = Extension.create({
       () =>
       ({ tr, dispatch }) =>
         !dispatch || leaveQuote(tr) || wrapInQuote(tr),
-    joinBackward:
-      () =>
-      ({ state, dispatch }) =>
-        isBetweenCodeAndLink(state) || joinBackward(state, dispatch),
-    joinForward:
-      () =>
-      ({ state, dispatch }) =>
-        isBetweenCodeAndLink(state) || joinForward(state, dispatch),
   }),
 });
 
@@ -60,17 +51,14 @@ function makeOthersCode(tr: Transaction, attributes?: Attrs): boolean {
   return tr.docChanged;
 }
 
-/** Whether the caret is at the end of code before a line with a link to a page, or at the start of that line. */
-function isBetweenCodeAndLink({ doc, selection: { $from, empty } }: EditorState): boolean {
+/** Whether this key, Backspace or Delete, would join a line with a link to a page to code. */
+export function joinsPageLinkToCode({ doc, selection: { $from, empty } }: EditorState, key: string): boolean {
   const { parent, parentOffset } = $from;
-  if (!empty || !parent.isTextblock) return false;
-  const isAtEnd = parent.type.spec.code && parentOffset === parent.content.size;
-  const { nodeBefore, nodeAfter, pos } = doc.resolve(isAtEnd ? $from.after() : $from.before());
-  return (
-    (isAtEnd || parentOffset === 0) &&
-    Boolean(nodeBefore?.type.spec.code && nodeBefore.content.size > 0 && nodeAfter?.isTextblock) &&
-    holdsPageLink(doc, pos, pos + nodeAfter!.nodeSize)
-  );
+  const isDelete = key === 'Delete';
+  if (!empty || !parent.isTextblock || parentOffset !== (isDelete ? parent.content.size : 0)) return false;
+  const { nodeBefore, nodeAfter, pos } = doc.resolve(isDelete ? $from.after() : $from.before());
+  const isAfterCode = nodeBefore?.type.spec.code === true && nodeBefore.content.size > 0;
+  return isAfterCode && nodeAfter?.isTextblock === true && holdsPageLink(doc, pos, pos + nodeAfter.nodeSize);
 }
 
 const outOfLists = (props: CommandProps) => props.dispatch !== undefined && leaveLists(props);

@@ -89,6 +89,7 @@ describe('a line with a link to a page never becomes a part of code, where the l
   test.each<[string, string[], BodyNode[], number]>([
     ['{Delete}', ['codeBlock(code)', '↵'], [CODE, LINK], 5],
     ['{Backspace}', ['codeBlock(code)', '↵'], [CODE, LINK], 7],
+    ['{Delete}', ['codeBlock(code)'], [CODE, LINK], 7],
     ['{Backspace}', ['↵'], [{ type: 'codeBlock' }, LINK], 3],
     ['{Delete}', ['codeBlock(code後)'], [CODE, LINE], 5],
     ['``` x', ['``` x↵'], [LINK], 1],
