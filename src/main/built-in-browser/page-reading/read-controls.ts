@@ -10,6 +10,7 @@ const FIRST_OF_ROW = 5;
 /** How many texts before and behind a control count at most. Its row may be half of the page. */
 const MOST_AROUND = 20;
 const MOST_CHARACTERS = 200;
+type KnownBy = ReadControl['knownBy'];
 
 /** A price or a time may change, but a number of four digits, such as that of an order, belongs to what was read. */
 const withoutNumbers = (text: string) => text.replace(/(?<!\d)\d{1,3}(?!\d)/g, '');
@@ -23,7 +24,7 @@ export function readControls(roots: readonly PageNode[]): void {
     const controls = [...page.spans.keys()].filter(({ role }) => INTERACTIVE_ROLES.has(role));
     const kinds = alike(controls, ({ role, name }) => withoutNumbers(`${role} ${name}`));
     let unclear = kinds.flatMap((kind) =>
-      kind.map((control, at) => ({ control, row: rowOf(control, kind[at - 1], kind[at + 1], page) })),
+      kind.map((control, place) => ({ control, row: rowOf(kind, place, page) })),
     );
     for (const knownBy of ['words', 'numbers', 'neighbours'] as const) {
       for (const { control, row } of unclear)
@@ -66,8 +67,7 @@ function textsIn(root: PageNode): PageTexts {
     const { node, isInField } = next;
     const start = texts.length;
     // Even a control without a name takes up a place. Neither the text nor the options of a field tell which field it is.
-    if (!isInField && (INTERACTIVE_ROLES.has(node.role) || TEXT_ROLES.has(node.role)))
-      texts.push(node.name.slice(0, MOST_CHARACTERS));
+    if (!isInField && (INTERACTIVE_ROLES.has(node.role) || TEXT_ROLES.has(node.role))) texts.push(node.name);
     spans.set(node, { start, end: texts.length });
     for (const child of node.children.toReversed())
       stack.push({ node: child, isInField: isInField || TYPED_ROLES.has(node.role) });
@@ -80,17 +80,13 @@ function textsIn(root: PageNode): PageTexts {
 }
 
 /** The largest element around a control that holds no other one of its kind. */
-function rowOf(
-  control: PageNode,
-  before: PageNode | undefined,
-  behind: PageNode | undefined,
-  { spans }: PageTexts,
-): PageNode {
+function rowOf(kind: readonly PageNode[], place: number, { spans }: PageTexts): PageNode {
+  const control = kind[place]!;
   let row = control;
-  if (before || behind) {
-    const from = before ? spans.get(before)!.start + 1 : 0;
-    const to = behind ? spans.get(behind)!.start : Infinity;
-    const isBetween = ({ start, end }: Span) => start >= from && end <= to;
+  if (kind.length > 1) {
+    const before = spans.get(kind[place - 1]!)?.start ?? -1;
+    const behind = spans.get(kind[place + 1]!)?.start ?? Infinity;
+    const isBetween = ({ start, end }: Span) => start > before && end <= behind;
     while (row.parent && isBetween(spans.get(row.parent)!)) row = row.parent;
     return row;
   }
@@ -102,24 +98,15 @@ function rowOf(
   return isRow(row) ? row : control;
 }
 
-function textOf(
-  control: PageNode,
-  row: PageNode,
-  knownBy: ReadControl['knownBy'],
-  { texts, spans }: PageTexts,
-): string {
+function textOf(control: PageNode, row: PageNode, knownBy: KnownBy, { texts, spans }: PageTexts): string {
   const at = spans.get(control)!.start;
-  const { start, end } = spans.get(row)!;
-  const isInRow = knownBy !== 'neighbours';
-  const from = Math.max(at - MOST_AROUND, isInRow ? start : 0);
-  const to = Math.min(at + MOST_AROUND, isInRow ? end : Infinity);
-  const first = texts.slice(start, Math.min(start + FIRST_OF_ROW, from));
-  const text = [
-    control.role,
-    control.name.slice(0, MOST_CHARACTERS),
-    ...first,
-    ...texts.slice(from, to),
-  ].join('\n');
+  const { start, end } = knownBy === 'neighbours' ? { start: 0, end: Infinity } : spans.get(row)!;
+  const from = Math.max(at - MOST_AROUND, start);
+  const around = texts.slice(from, Math.min(at + MOST_AROUND, end));
+  const rowStart = spans.get(row)!.start;
+  const firstOfRow = texts.slice(rowStart, Math.min(rowStart + FIRST_OF_ROW, from));
+  const parts = [control.role, control.name, ...firstOfRow, ...around];
+  const text = parts.map((part) => part.slice(0, MOST_CHARACTERS)).join('\n');
   return knownBy === 'words' ? withoutNumbers(text) : text;
 }
 
