@@ -88,6 +88,9 @@ it('執行節點 also runs a node that was changed while its last run is working
   const { flows, editor, next, answerRead, nextRun, nextStart, watched } = await openPage();
   void flows.runOneNode('開始');
   const first = await nextRun('/run-node');
+  editor().graph.getState().move('開始', [160, 0]);
+  void flows.runOneNode('開始');
+  expect(editor().saving).toBe(false);
   editor()
     .graph.getState()
     .update('開始', { parameters: { limit: 2 } });

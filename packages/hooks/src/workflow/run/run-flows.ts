@@ -52,7 +52,7 @@ export interface RunFlowsEnvironment {
 export interface RunFlows {
   /**
    * 「執行」. Returns the run if it is being watched. Does nothing while an earlier press is still starting it, unless the
-   * graph was changed since.
+   * graph was changed since. A moved card is no such change.
    */
   runWorkflow(triggerNode: string): Promise<WorkflowRun | null>;
   /** 「執行節點」 on the canvas: runs only this node. */
@@ -69,8 +69,8 @@ export interface RunFlows {
 }
 
 interface StartingRun {
-  /** The graph that runs. Missing for a retry, which runs none of the page's. */
-  graph: WorkflowGraph | undefined;
+  /** The graph that runs, as `withoutPositions`. Undefined for a retry, which runs none of the page's. */
+  graph: unknown;
   /** Resolves to null if the run did not start, or will start later. */
   started: Promise<WorkflowRun | null>;
   /** Whether the run will be shown once it has started. It is not if the person has gone on to something else. */
@@ -101,7 +101,7 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
   };
 
   const start = async ({ button, workflowId, prepare, request, failure }: RunStart) => {
-    const graph = prepare && environment.graph();
+    const graph = prepare && withoutPositions(environment.graph());
     const pressed = starting.get(button);
     const earlier = pressed && holdsSameData(pressed.graph, graph) ? pressed : undefined;
     if (earlier?.willBeShown()) return null;
@@ -245,6 +245,12 @@ export function createRunFlows(environment: RunFlowsEnvironment): RunFlows {
     forget: () => void actions.begin(),
   };
 }
+
+/** A graph whose cards were only moved runs as before. */
+const withoutPositions = ({ nodes, ...others }: WorkflowGraph) => ({
+  ...others,
+  nodes: nodes.map(({ position: _position, ...node }) => node),
+});
 
 interface RunStart {
   /** The button that was pressed. Pressing it again while it is starting its run starts no second one of the same graph. */
