@@ -247,6 +247,10 @@ test('欄位對應 writes only the columns that are filled, and still names a pi
   await expect.poll(async () => (await runs()).map(({ status }) => status)).toEqual(['success']);
   const changed = Object.entries(await values()).filter(([id, value]) => !holdsSameData(value, before[id]));
   expect(changed.map(([, value]) => value)).toEqual([['wu']]);
+  // The site's engine is known to read ids, and nothing else.
+  const { graph } = (await site.tables.workflows.get(OPEN_WORKFLOW_ID))!;
+  const { columns } = graph!.nodes[0]!.parameters as { columns: { values: object } };
+  expect(Object.values(columns.values)).toEqual(['wu']);
   await closeWindow();
   await openNode('改書籍');
   await expect.element(pane('節點').getByText('吳思穎')).toBeVisible();

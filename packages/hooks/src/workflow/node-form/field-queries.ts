@@ -3,6 +3,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import {
   readFieldColumns,
   readFieldOptions,
+  searchWorkflowTablePeople,
   type AskingField,
 } from '@velmora/core/workflow/node-form/node-form-requests';
 
@@ -16,6 +17,14 @@ export const fieldOptionsQuery = (http: HttpClient, asking: OpenAskingField) =>
 /** The columns to which a mapper field can assign values. */
 export const fieldSchemaQuery = (http: HttpClient, asking: OpenAskingField) =>
   fieldQuery('field-columns', asking, (field) => readFieldColumns(http, field));
+
+/** The people of a table. A node holds only the ids of those that were picked for its columns. */
+export const tablePeopleQuery = (http: HttpClient, workflowId: string | null, tableId: string | null) =>
+  queryOptions({
+    queryKey: ['workflow', 'table-people', workflowId, tableId],
+    queryFn: () => searchWorkflowTablePeople(http, workflowId!, tableId!, ''),
+    enabled: workflowId !== null && tableId !== null,
+  });
 
 function fieldQuery<Row>(
   name: string,

@@ -1,5 +1,4 @@
 import { FieldInput } from '@velmora/app-shared/custom-table/field-input/field-input';
-import { NamedPeopleInput } from '@velmora/app-shared/custom-table/field-input/people/named-people-input';
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import { typedValue } from '@velmora/core/custom-table/field-input/typed-values';
 import { LongNumber } from '@velmora/core/json/long-number';
@@ -21,6 +20,7 @@ import { ExpressionSwitch } from '../expression-switch';
 import type { FieldProps } from '../field-props';
 import { FieldShell } from '../field-shell';
 import { useExpressionSwitch } from '../use-expression-switch';
+import { MapperPeopleInput } from './mapper-people-input';
 
 interface MapperColumnProps extends Pick<
   FieldProps,
@@ -41,7 +41,7 @@ export function MapperColumn({
   const [boxName] = useState(newBoxName);
   const field = mapperColumnField(mapper, column);
   const kind = mapperInputKind(column);
-  const Input = kind === 'user' ? NamedPeopleInput : FieldInput;
+  const Input = kind === 'user' ? MapperPeopleInput : FieldInput;
   const { inExpressionMode, justSwitched, showsPair, looksLikeExpression, switchMode, attention } =
     useExpressionSwitch({
       canSwitch: field.allowsExpression,

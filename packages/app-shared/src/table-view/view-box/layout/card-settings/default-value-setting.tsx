@@ -14,8 +14,8 @@ import { Textarea } from '@velmora/ui/form/text-box/textarea';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useId, useMemo, useState } from 'react';
 import { FieldInput } from '../../../../custom-table/field-input/field-input';
-import { NamedPeopleInput } from '../../../../custom-table/field-input/people/named-people-input';
 import { MarkerSwitch } from './marker-switch';
+import { PeopleDefault } from './people-default';
 
 interface DefaultProps {
   value: unknown;
@@ -91,7 +91,7 @@ function FieldDefault({ field: draft, tableId, value: kept, onChange }: FieldDef
         <TooltipBox>
           <div data-test="default-value-field">
             {draft.type === 'user' ? (
-              <NamedPeopleInput wide field={field} value={value} onChange={onChange} />
+              <PeopleDefault field={field} value={value} onChange={onChange} />
             ) : (
               <FieldInput wide field={field} value={value} onChange={onChange} />
             )}

@@ -1,17 +1,25 @@
+import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { PersonValue } from '@velmora/core/custom-table/field/person-value';
 import { pickedUsers } from '@velmora/core/custom-table/field-input/people-values';
 import type { SearchPeople } from '@velmora/hooks/custom-table/filter-searches';
 import { useState } from 'react';
-import { FieldInput } from '../field-input';
-import type { FieldInputProps } from '../field-input-props';
-import { PeopleSearchContext, useTablePeopleSearch } from '../pick/pick-searches';
+import { FieldInput } from '../../../../custom-table/field-input/field-input';
+import {
+  PeopleSearchContext,
+  useTablePeopleSearch,
+} from '../../../../custom-table/field-input/pick/pick-searches';
+
+export interface PeopleDefaultProps {
+  field: CustomTableField;
+  value: unknown;
+  onChange: (value: unknown) => void;
+}
 
 /**
- * The input of a 人員 field for a value that is kept in settings. The input itself returns only ids, and a row gets the names
- * with the site's response. Here they are stored too, in the format of such a response, so that the settings can be opened
- * again.
+ * The default people for new rows. The input returns only ids. The names are stored too, in the format of the site's
+ * responses, so that the settings can be opened again before the view is saved.
  */
-export function NamedPeopleInput({ value, onChange, ...props }: FieldInputProps) {
+export function PeopleDefault({ field, value, onChange }: PeopleDefaultProps) {
   const search = useTablePeopleSearch();
   const [found] = useState(() => new Map<string, PersonValue>());
   const [searchAndKeep] = useState((): SearchPeople => async (...asked) => {
@@ -27,7 +35,8 @@ export function NamedPeopleInput({ value, onChange, ...props }: FieldInputProps)
   return (
     <PeopleSearchContext value={searchAndKeep}>
       <FieldInput
-        {...props}
+        wide
+        field={field}
         value={value ?? null}
         onChange={(ids) => onChange(Array.isArray(ids) ? ids.map(named) : ids && named(ids))}
       />
