@@ -7,6 +7,7 @@ import { START_UP_PATH } from '../start-up/load-start-up-data';
 import { readStartUpData } from '../start-up/start-up-data';
 import type { CollabSocket } from './collab-socket';
 import { createJoinRetries } from './join-retries';
+import { TRY_AGAIN_MS } from './live-socket';
 import { createWorkspaceSocket } from './workspace-socket';
 import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
@@ -128,6 +129,17 @@ test('after a lost connection the channels are joined again with the current tok
   socket.resume();
   await expect.poll(() => site.live.channels()).toHaveLength(0);
   expect(socket.socketId()).toBeUndefined();
+});
+
+test('after a gap that nobody has noticed, the connection is back within 15 seconds', async () => {
+  const timers = createHandTimers();
+  const { socket } = await windowOf('lin', timers);
+  site.live.pause();
+  // After the first refusal, the library waits for 15 seconds, and after later ones for up to a minute.
+  await expect.poll(() => site.live.refusals()).toBe(1);
+  site.live.resume();
+  await timers.pass(TRY_AGAIN_MS);
+  await expect.poll(() => socket.socketId(), { timeout: 10_000 }).toBeDefined();
 });
 
 test('a channel whose authorization got no response is joined again', async () => {

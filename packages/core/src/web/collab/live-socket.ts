@@ -9,11 +9,14 @@ import type { CollabSocket } from './collab-socket';
 import { createJoinRetries } from './join-retries';
 import { presenceChannelOf, privateChannelOf, type JoinedPresenceChannel } from './live-channels';
 
+/** By itself, the library waits up to a minute between its tries, and the agent's requests for this computer wait too. */
+export const TRY_AGAIN_MS = 15_000;
+
 export interface LiveSocketParts {
   config: BroadcastConfig;
   http: Pick<HttpClient, 'json'>;
   Pusher: typeof Pusher;
-  timers?: Pick<Timers, 'after'>;
+  timers?: Pick<Timers, 'after' | 'every'>;
 }
 
 /**
@@ -62,7 +65,7 @@ export function createLiveSocket({
     },
   });
 
-  return {
+  const socket: CollabSocket = {
     join: (name) => privateChannelOf(pusher.subscribe(`private-${name}`)),
     joinPresence: (name) =>
       presenceChannelOf(pusher.subscribe(`presence-${name}`) as unknown as JoinedPresenceChannel),
@@ -86,17 +89,19 @@ export function createLiveSocket({
     disconnect() {
       // The library keeps every client for ever, so the references to other objects are removed.
       site = null;
+      stopTrying();
       retries.forgetAll();
       pusher.disconnect();
       for (const channel of pusher.allChannels()) channel.unbind_all();
     },
 
     resume() {
-      // In every other state the client waits for its next try, for up to a minute, or will not try again.
       if (!site || pusher.connection.state === 'connected') return;
-      // `connect` does nothing during that wait, so `disconnect` is called first.
+      // `connect` does nothing while the client waits for its next try, so `disconnect` is called first.
       pusher.disconnect();
       pusher.connect();
     },
   };
+  const stopTrying = timers.every(TRY_AGAIN_MS, socket.resume);
+  return socket;
 }
