@@ -3,6 +3,7 @@ import { expect, onTestFinished, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import { keepUndoInBox } from './keep-undo-in-box';
 import { registerLayer } from './page-keys';
+import { writeAsTyped } from './write-as-typed';
 
 function draw(html: string) {
   const root = document.body.appendChild(document.createElement('main'));
@@ -101,4 +102,16 @@ test('undo in a dialog never changes the text behind it', async () => {
   close();
   await undo();
   expect(behind.textContent).toBe('');
+});
+
+test('what the program adds to a text of many lines can be undone, and the box stays scrolled where it was', async () => {
+  const part = draw(`<textarea rows="3">${'行\n'.repeat(60)}</textarea>`);
+  const box = part<HTMLTextAreaElement>('textarea');
+  const former = box.value;
+  box.focus();
+  box.scrollTop = 500;
+  writeAsTyped(box, `${former}完`);
+  expect([box.value, box.scrollTop]).toEqual([`${former}完`, 500]);
+  await undo();
+  expect([box.value, box.scrollTop]).toEqual([former, 500]);
 });

@@ -1,15 +1,12 @@
 type TextBox = HTMLInputElement | HTMLTextAreaElement;
 
-const MOST_LINES = 100;
-
 /**
- * Puts text in place of what is selected in the box that has the focus. The browser inserts the lines of a text area one by
- * one, which takes minutes for some thousands of them, so a long text is put in as a whole.
+ * Puts text in place of what is selected in the box that has the focus. Several lines are put in as a whole, because the
+ * browser inserts them one by one: thousands take minutes, only the last one can be undone, and the box scrolls up.
  */
 export function insertText(page: Document, text: string): boolean {
   const box = page.activeElement;
-  const isLong = text.split('\n', MOST_LINES + 1).length > MOST_LINES;
-  if (!isLong || !(box instanceof HTMLTextAreaElement) || box.readOnly || box.maxLength >= 0)
+  if (!text.includes('\n') || !(box instanceof HTMLTextAreaElement) || box.readOnly || box.maxLength >= 0)
     return page.execCommand(text ? 'insertText' : 'delete', false, text);
   box.setRangeText(text, box.selectionStart, box.selectionEnd, 'end');
   return box.dispatchEvent(new InputEvent('input', { inputType: 'insertText', bubbles: true }));
