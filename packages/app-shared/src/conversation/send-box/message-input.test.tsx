@@ -489,6 +489,20 @@ describe('in an AI conversation', () => {
     await expectWords('mine');
   });
 
+  test('emptying the box ends the edit and removes its attachments, but not those that the person attached', async () => {
+    const { showAi, ends } = await openAiBox();
+    await paste(textFile('own.txt'));
+    await expect.element(button('移除「own.txt」')).toBeVisible();
+    await uploaded();
+    showAi({ editDraft: { ...draft, content: '', assets: [old] } });
+    await expect.element(attached).toHaveTextContent('old.txt');
+    expect(ends()).toBe(0);
+    await type('x{Backspace}');
+    await expect.element(attached).toHaveTextContent('own.txt');
+    await expect.element(attached).toHaveLength(1);
+    expect(ends()).toBe(1);
+  });
+
   test('starts with the initial message, is filled only by a prompt that is picked later, and inserts spoken text at the caret', async () => {
     const { showAi } = await openAiBox({
       initialMessage: 'hello',
