@@ -7,7 +7,7 @@ import type { HttpClient } from '../../http/http-client';
 import { failureOf, siteMessageOf } from '../../http/request-failures';
 import { holdsValues } from '../../value/holds-values';
 import type { ToolApprovalAnswer } from '../approval/tool-approval';
-import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
+import { failure, type RequestOutcome } from '../../http/request-outcome';
 import { aiConversationEndpoints } from './ai-conversation-endpoints';
 import { taskEndpoints } from './task-endpoints';
 
@@ -180,12 +180,10 @@ async function taskOutcomeOf<Value>(
   description: string,
   request: () => Promise<Value>,
 ): Promise<RequestOutcome<Value>> {
-  let message: string | null = null;
-  const outcome = await outcomeOf(description, () =>
-    request().catch((error: unknown) => {
-      message = siteMessageOf(error) ?? null;
-      throw error;
-    }),
-  );
-  return outcome.ok ? outcome : { ...outcome, refusal: outcome.refusal ?? message };
+  try {
+    return { ok: true, value: await request() };
+  } catch (error) {
+    const refused = failure(error, description);
+    return { ...refused, refusal: refused.refusal ?? siteMessageOf(error) ?? null };
+  }
 }

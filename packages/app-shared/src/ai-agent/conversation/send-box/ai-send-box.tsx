@@ -43,7 +43,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   // Only the messages tell what an edit replaces when the person returns to it.
   const isEditUnread = useAiMessages(({ loading }) => editDraft !== null && loading);
   const editIsOutdated = useAiMessages(
-    ({ messages }) => editDraft !== null && !isOfLastTurn(messages, editDraft.messageId),
+    ({ messages, loading }) => editDraft !== null && !loading && !isOfLastTurn(messages, editDraft.messageId),
   );
   const starterPromptPick = useAiChat((state) => state.starterPromptPick);
   const open = useAiChat((state) => state.activeConversation);
@@ -91,7 +91,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
           onStop: () => chat.getState().abortStream(),
           workStop,
           editDraft,
-          editIsOutdated: editIsOutdated && !isEditUnread,
+          editIsOutdated,
           onEditDraftEnded: () => open && chat.getState().clearEditDraft(open.id),
           starterPromptPick,
           leading: (

@@ -61,8 +61,9 @@ export async function sendFromSendBox(
   const failedPost = async (
     messageId: string,
     unsure: boolean,
-    reason: string | null = unsure ? SEND_UNSURE_NOTICE : null,
+    refusal: string | null,
   ): Promise<SendOutcome> => {
+    const reason = refusal ?? (unsure ? SEND_UNSURE_NOTICE : null);
     const found = await outcomeOfFailedPost(state.localChatStore(), 'ai_messages', messageId, reason);
     const outcome = found.ok || !unsure ? found : { ...found, clientId: messageId };
     if (open || !state.isDraft) return outcome;
@@ -81,9 +82,8 @@ export async function sendFromSendBox(
   const outcomeOfSave = async (outcome: SaveOutcome<unknown>): Promise<SendOutcome> => {
     if (outcome.ok) return { ok: true };
     if ('notPosted' in outcome) return { ok: false, reason: outcome.notPosted };
-    return outcome.unsure
-      ? failedPost(outcome.messageId, true)
-      : failedPost(outcome.messageId, false, outcome.refusal);
+    const { messageId, unsure = false, refusal } = outcome;
+    return failedPost(messageId, unsure, unsure ? null : refusal);
   };
   const outcomeOfStream = async ({
     isSaved,
@@ -92,9 +92,9 @@ export async function sendFromSendBox(
     promptId,
     conversation,
   }: RunResult): Promise<SendOutcome> => {
-    if (isSaved && (open || conversation || !promptId)) return { ok: true };
+    if (isSaved && (open || conversation)) return { ok: true };
     if (failure === 'not posted' || !promptId) return { ok: false, reason: refusal };
-    const outcome = await failedPost(promptId, failure === 'unsure', refusal ?? undefined);
+    const outcome = await failedPost(promptId, failure === 'unsure', refusal);
     if (!isSaved || outcome.ok) return outcome;
     // The stream ended before it had named the conversation, which opens once the message has synced.
     outcome.onSavedAfterAll?.(() => {});
@@ -105,7 +105,7 @@ export async function sendFromSendBox(
   if (clientId) {
     // The first request with this message got no response, but it may have arrived meanwhile.
     const earlier = await state.whileSending(open?.id ?? draftId, async (idNow) => {
-      const outcome = await failedPost(clientId, true);
+      const outcome = await failedPost(clientId, true, null);
       if (!open) draftId = idNow();
       return outcome;
     });
