@@ -50,7 +50,7 @@ export const createFolderAllowanceStore = ({ http, folder, isOnline }: FolderAll
         set({ saving: true });
         const outcome = await saveWorkFolderAllowances(http, folder.id, change);
         if (!outcome.ok) {
-          set({ saving: false, shown: folderAllowancesOf(row) });
+          set({ saving: false });
           return outcome.refusal ?? WORK_FOLDER_WORDS.notSaved;
         }
         const { allow_writes, allow_commands, allow_recordings } = outcome.value;

@@ -1,4 +1,5 @@
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import { workFolderViewOf } from '@velmora/core/ai-agent/environments/work-folder-view';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
@@ -7,12 +8,13 @@ import { createHandConnectivity } from '@velmora/test-kit/hand-connectivity';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createStopWorkStore } from '../task/stop-work-store';
 import { createAiChatSession } from '../visit/ai-chat-session';
+import { createFolderAllowanceStore } from './folder-allowance-store';
 import { followPointUsage } from './follow-point-usage';
 
 function openStores() {
   const connectivity = createHandConnectivity();
   const { chat, environment, site } = createHandAiChat({ connectivity });
-  return { chat, site, connectivity, ...createAiChatSession(environment, chat).stores };
+  return { chat, environment, site, connectivity, ...createAiChatSession(environment, chat).stores };
 }
 
 const answerWith = (request: HeldRequest, data: unknown, status = 200) => (
@@ -173,4 +175,23 @@ test('a stop names the Work Folder only if that is on this computer', async () =
     void stopWork(id, { kind: 'local', computer_id, path: '/code', wsl_distribution: null } as WorkFolder);
   await vi.waitFor(() => expect(stopped).toHaveLength(2));
   expect(stopped).toEqual([{ conversationId: 'A', folder: { path: '/code' } }, { conversationId: 'B' }]);
+});
+
+test('an allowance stays on if the site refuses to turn it off again, also before its row has synced', async () => {
+  const { site, environment } = openStores();
+  const off = { allowWrites: false, allowCommands: false, allowRecordings: false };
+  const folder = { ...workFolderViewOf({ id: 'F' } as WorkFolder, null), ...off };
+  const switches = createFolderAllowanceStore({
+    http: environment.http,
+    folder,
+    isOnline: () => true,
+  }).getState;
+  const saved = { id: 'F', allow_writes: false, allow_commands: true, allow_recordings: false };
+  for (const status of [200, 422]) {
+    const save = switches().set('commands', status === 200);
+    await answerWith(await site.next(), saved, status);
+    await save;
+  }
+  switches().follow({ ...folder, allowCommands: true });
+  expect(switches().shown.allowCommands).toBe(true);
 });
