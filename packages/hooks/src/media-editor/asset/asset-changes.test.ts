@@ -132,8 +132,8 @@ test('if no response tells whether an asset was changed, the message names the a
   await makePermanent(work, 'd');
   await expectError(/^Failed to /);
   expect(said).toEqual([
-    `error: 刪除「a.gif」：${NO_RESPONSE_WORDS}`,
-    `error: 永久保存「a.gif」：${NO_RESPONSE_WORDS}`,
+    'error: 連線中斷，不確定有沒有刪除「a.gif」。',
+    'error: 連線中斷，不確定有沒有永久保存「a.gif」。',
   ]);
 });
 

@@ -1,4 +1,4 @@
-import { wordsWithoutResponse } from '@velmora/core/http/failure-lines';
+import { unansweredLine } from '@velmora/core/http/failure-lines';
 import { logError } from '@velmora/core/http/log-error';
 import { deleteAsset, keepAsset, placeAsset } from '@velmora/core/media-editor/asset/asset-requests';
 import { cutText } from '@velmora/core/text/cut-text';
@@ -8,17 +8,10 @@ import type { AssetWork } from './asset-work';
 
 const LONGEST_NAME = 30;
 
-/**
- * Returns the words for a failure of `act`. They name the asset if no response came, because the person may have gone on
- * meanwhile.
- */
-function failureOfAct(work: AssetWork, id: string, act: string) {
+/** For a message. Must be called before the request, because the list may change meanwhile. */
+function nameOf(work: AssetWork, id: string): string {
   const asset = work.assets.getState().assets.find((row) => row.id === id);
-  const name = cutText(asset?.prompt || asset?.name || '資源', LONGEST_NAME, '…');
-  return (error: unknown, refused: string): string => {
-    const words = wordsWithoutResponse(error);
-    return words === null ? refused : `${act}「${name}」：${words}`;
-  };
+  return cutText(asset?.prompt || asset?.name || '資源', LONGEST_NAME, '…');
 }
 
 /** Reads the numbers of assets again: those of the fixed filters, and that of each favourite. */
@@ -26,12 +19,12 @@ export const readNumbersAgain = (work: AssetWork) =>
   Promise.all([refreshAssetCounts(work), loadFavorites(work)]);
 
 export async function removeAsset(work: AssetWork, id: string): Promise<void> {
-  const failure = failureOfAct(work, id, '刪除');
+  const name = nameOf(work, id);
   try {
     await deleteAsset(work.http, id);
   } catch (error) {
     logError('Failed to delete asset:', error);
-    work.say(failure(error, '刪除資源失敗'), 'error');
+    work.say(unansweredLine(error, `刪除「${name}」`) ?? '刪除資源失敗', 'error');
     return;
   }
   work.assets.getState().drop(id);
@@ -58,12 +51,12 @@ export async function placeAssetInFavorite(
   assetId: string,
   favoriteId: string | null,
 ): Promise<void> {
-  const failure = failureOfAct(work, assetId, '分類');
+  const name = nameOf(work, assetId);
   try {
     await placeInFavorite(work, assetId, favoriteId);
   } catch (error) {
     logError('Failed to assign asset:', error);
-    work.say(failure(error, '指派資源失敗'), 'error');
+    work.say(unansweredLine(error, `分類「${name}」`) ?? '指派資源失敗', 'error');
     await loadFavorites(work);
     return;
   }
@@ -71,12 +64,12 @@ export async function placeAssetInFavorite(
 }
 
 export async function makePermanent(work: AssetWork, id: string): Promise<void> {
-  const failure = failureOfAct(work, id, '永久保存');
+  const name = nameOf(work, id);
   try {
     work.assets.getState().replace(await keepAsset(work.http, id));
   } catch (error) {
     logError('Failed to make asset permanent:', error);
-    work.say(failure(error, '永久保存失敗'), 'error');
+    work.say(unansweredLine(error, `永久保存「${name}」`) ?? '永久保存失敗', 'error');
     return;
   }
   work.say('已永久保存', 'success');
