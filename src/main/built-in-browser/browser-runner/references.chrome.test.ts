@@ -195,15 +195,16 @@ test('a button is refused once the words of its row have changed, and can be cli
   expect(await agent.reads(tab)).toMatch(/牛奶 4 .*\s+麵包 2 /);
 });
 
-test('a form in a dialog is filled after one read, but its button only answers what was read', async () => {
+test('a form in a dialog is filled and corrected after one read, but its button only answers what was read', async () => {
   const tab = await agent.opens(`<div role="dialog"><h2>新增客戶</h2>
-    ${['姓名', '電話'].map((name) => `<p><label>${name} <input oninput="this.parentElement.nextSibling.remove()"></label><b>必填</b></p>`).join('')}
+    ${['姓名', '電話'].map((name) => `<li><label>${name} <input oninput="this.parentElement.nextSibling?.remove()"></label><b>必填</b></li>`).join('')}
     <label>縣市 <select onchange="area.innerHTML = '<option>吉安鄉'"><option>請選擇<option>花蓮縣</select></label>
     <label>鄉鎮 <select id="area"><option>請選擇</select></label>
     <label><input type="checkbox"> 會員</label> <button>儲存</button></div>`);
   const { text } = await agent.does('snapshot', { tab });
   const refOf = (name: string) => new RegExp(`"${name}".*\\[(e\\d+)\\]`).exec(text)![1]!;
-  for (const name of ['姓名', '電話']) await agent.does('type', { tab, ref: refOf(name), text: '0912' });
+  for (const name of ['姓名', '電話', '電話'])
+    await agent.does('type', { tab, ref: refOf(name), text: '0912' });
   await agent.does('choose', { tab, ref: refOf('縣市'), value: '花蓮縣' });
   await agent.does('choose', { tab, ref: refOf('鄉鎮'), value: '吉安鄉' });
   await agent.does('choose', { tab, ref: refOf('會員') });

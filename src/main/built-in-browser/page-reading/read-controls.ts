@@ -1,10 +1,9 @@
 import type { ReadControl } from '../tab-page/page-driver';
-import { INTERACTIVE_ROLES, type PageNode, TYPED_ROLES } from './page-node';
+import { INTERACTIVE_ROLES, type PageNode, TYPED_ROLES, walk } from './page-node';
 
 const TEXT_ROLES = new Set(['StaticText', 'image']);
 /** Chrome takes a table of a single row for a layout. */
-const ROW_ROLES = new Set(['row', 'LayoutTableRow', 'listitem', 'article']);
-const DIALOG_ROLES = new Set(['dialog', 'alertdialog']);
+const ROW_ROLES = new Set(['row', 'LayoutTableRow', 'listitem', 'article', 'dialog', 'alertdialog']);
 /** In a wide table, the name stands far from the button at the end of the row. */
 const FIRST_OF_ROW = 5;
 /** How many texts before and behind a control count at most. Its row may be half of the page. */
@@ -62,15 +61,15 @@ interface PageTexts {
 function textsIn(root: PageNode): PageTexts {
   const texts: string[] = [];
   const spans = new Map<PageNode, Span>();
-  const stack = [{ node: root, isInField: false }];
-  for (let next = stack.pop(); next; next = stack.pop()) {
-    const { node, isInField } = next;
+  /** What lies in a field, such as its text or its options, does not tell which field it is. */
+  const inFields = new Set<PageNode>();
+  for (const { node } of walk([root])) {
+    const { role, name, parent } = node;
     const start = texts.length;
-    // Even a control without a name takes up a place. Neither the text nor the options of a field tell which field it is.
-    if (!isInField && (INTERACTIVE_ROLES.has(node.role) || TEXT_ROLES.has(node.role))) texts.push(node.name);
+    if (parent && (inFields.has(parent) || TYPED_ROLES.has(parent.role))) inFields.add(node);
+    // Even a control without a name takes up a place.
+    else if (INTERACTIVE_ROLES.has(role) || TEXT_ROLES.has(role)) texts.push(name);
     spans.set(node, { start, end: texts.length });
-    for (const child of node.children.toReversed())
-      stack.push({ node: child, isInField: isInField || TYPED_ROLES.has(node.role) });
   }
   for (const [{ parent }, { end }] of [...spans].toReversed()) {
     const above = parent && spans.get(parent);
@@ -90,12 +89,10 @@ function rowOf(kind: readonly PageNode[], place: number, { spans }: PageTexts): 
     while (row.parent && isBetween(spans.get(row.parent)!)) row = row.parent;
     return row;
   }
-  // A list may have shrunk to one row, so that its button is the only one. In a dialog, a button answers what it asks, but
-  // the fields of a form stay the same while its messages come and go.
-  const isRow = ({ role }: PageNode) =>
-    ROW_ROLES.has(role) || (DIALOG_ROLES.has(role) && control.role === 'button');
-  while (row.parent && !isRow(row)) row = row.parent;
-  return isRow(row) ? row : control;
+  // A list may have shrunk to one row, and a dialog may ask something else by now. But a field stays the same, whatever the
+  // form says beside it.
+  while (control.role === 'button' && row.parent && !ROW_ROLES.has(row.role)) row = row.parent;
+  return ROW_ROLES.has(row.role) ? row : control;
 }
 
 function textOf(control: PageNode, row: PageNode, knownBy: KnownBy, { texts, spans }: PageTexts): string {
