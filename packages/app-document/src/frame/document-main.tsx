@@ -8,7 +8,7 @@ import { openPageEvents } from '@velmora/hooks/document/open-page/open-page-even
 import { pageScreenOf } from '@velmora/hooks/document/open-page/page-screen';
 import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
 import type { OpenedDocumentStore } from '@velmora/hooks/document/start/document-startup';
-import type { PendingRenames } from '@velmora/hooks/document/title/page-title-store';
+import type { PageTitles } from '@velmora/hooks/document/title/page-title-store';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { useLateArea } from '@velmora/shell/frame/late-part/use-late-part';
 import { NotLoaded } from '@velmora/shell/screens/not-loaded';
@@ -31,7 +31,7 @@ export interface DocumentMainProps {
 }
 
 /** A rename may still be running when the person leaves the app and returns, so the next visit must know it. */
-const renamesOf = oncePerPage((): PendingRenames => new Map());
+const titlesOf = oncePerPage((): PageTitles => new Map());
 const readingPlacesOf = oncePerPage((): ReadingPlaces => new Map());
 
 /** The open page, or a message that says why there is none. */
@@ -95,7 +95,7 @@ export function DocumentMain({ stores, store, bodies, online, currentUser }: Doc
       onModeChanged={stores.preferredMode.pick}
       autofocusTitle={earlyIds.firstId(page.id) === focusTitleOf}
       newPages={newPages}
-      renames={renamesOf(services)}
+      titles={titlesOf(services)}
       readingPlaces={readingPlacesOf(services)}
       linkQueue={linkQueue}
       followUps={stores.followUps}

@@ -20,7 +20,7 @@ import { usePageMoveDialog } from '@velmora/hooks/document/move/use-page-move-di
 import type { OpenPageEvents } from '@velmora/hooks/document/open-page/open-page-events';
 import type { DocumentStores } from '@velmora/hooks/document/start/document-start-state';
 import type { OpenPageBodies } from '@velmora/hooks/document/start/late-page-bodies';
-import type { PendingRenames } from '@velmora/hooks/document/title/page-title-store';
+import type { PageTitles } from '@velmora/hooks/document/title/page-title-store';
 import { renamedInTree } from '@velmora/hooks/document/title/rename-in-tree';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { PageLeaveScope } from '@velmora/hooks/live-body/page-leave-scope';
@@ -60,7 +60,7 @@ export interface PageEditorProps
   preferredMode: PageMode;
   onModeChanged(mode: PageMode): void;
   autofocusTitle: boolean;
-  renames: PendingRenames;
+  titles: PageTitles;
   readingPlaces: ReadingPlaces;
 }
 
@@ -122,7 +122,7 @@ function OpenPageEditor(props: PageEditorProps) {
       onOpensAgain: () => keepPlace(),
       onForbidden: () => latestProps.read().onAccessChanged(),
       onRenamed: renamedInTree(tree),
-      renames: props.renames,
+      titles: props.titles,
     },
     adapter,
     links: { rows: tree, openByPart: openPage.getState().openByPart },

@@ -89,6 +89,7 @@ test("a refused title is reported with the site's reason, while the page is open
   await lossToast().getByRole('button', { name: '複製標題' }).click();
   expect(copied).toEqual([tooLong]);
   await expectError('Failed to rename the page');
+  await expectError('The site refused a change that was sent later');
 });
 
 test('a restore is refused while the title is unsaved', async () => {

@@ -4,7 +4,7 @@ import { findBrokenOrder } from '@velmora/test-kit/site/every-order';
 import { expect, test } from 'vitest';
 // This feature declares the types of its tables.
 import type {} from '../../../../practice-site/src/features/document/feature';
-import { createPageTitle, type PendingRenames } from '../document/title/page-title-store';
+import { pageTitleOf, type PageTitleParts, type PageTitles } from '../document/title/page-title-store';
 import { createBackgroundSender } from '../live-body/background-sender';
 
 const SYNC_TAKES_MS = 2000;
@@ -14,6 +14,7 @@ const SYNC_TAKES_MS = 2000;
 test('a document has the title that was typed last', async () => {
   const found = await findBrokenOrder({
     failedOnce: [
+      '乙, pause, answer, 甲, again, answer, sync, 甲, 乙',
       '甲, again, 乙, pause, 甲, again',
       '乙, pause, 甲, again, 乙, 甲, again',
       '乙, colleague, answer, colleague, 甲, 乙, sync',
@@ -35,23 +36,25 @@ test('a document has the title that was typed last', async () => {
         timers.after(SYNC_TAKES_MS, () => late.includes(changed) && sync());
       });
       const lost: string[] = [];
-      const pendingRenames: PendingRenames = new Map();
+      const titles: PageTitles = new Map();
       const backgroundSender = createBackgroundSender({
         unsavedWork: createUnsavedWork(),
         signOutHasBegun: () => false,
         timers,
       });
       const openPage = () => {
-        const { getState } = createPageTitle({
+        const parts: PageTitleParts = {
           pageId: id,
           timers,
-          pendingRenames,
+          titles,
           backgroundSender,
           rename: (pageId, title) => renamePage(http, pageId, title),
           savedTitle: () => row.title ?? '',
           onRenamed: (title, _, at) => void (row = { ...row, title, ...(at && { updated_at: at }) }),
           onTitleLost: (_, title) => void lost.push(title),
-        });
+        };
+        const { getState } = pageTitleOf(parts);
+        getState().opened(parts);
         getState().followRow(row.title ?? '', row.updated_at ?? null);
         return getState;
       };
@@ -80,7 +83,7 @@ test('a document has the title that was typed last', async () => {
           },
           sync,
           again() {
-            page().dispose();
+            page().closed();
             page = openPage();
           },
           // The site stores whole seconds. Within one, nobody can tell whose title is the newer one.

@@ -13,7 +13,7 @@ import {
   isRefusal,
   saveLineOf,
 } from '@velmora/hooks/document/body/save-failure-words';
-import type { OnRenamed, PendingRenames } from '@velmora/hooks/document/title/page-title-store';
+import type { OnRenamed, PageTitles } from '@velmora/hooks/document/title/page-title-store';
 import type { PageTreeStore } from '@velmora/hooks/document/tree/page-tree-store';
 import { holdValue } from '@velmora/hooks/shared/hold-value';
 import { useOnline } from '@velmora/shell/frame/offline/use-online';
@@ -47,7 +47,7 @@ export interface PageColumnOptions {
     | 'onForbidden'
   > & {
     onRenamed: OnRenamed;
-    renames: PendingRenames;
+    titles: PageTitles;
   };
   adapter: EditorAdapter;
   links: { rows: PageTreeStore; openByPart(part: string): boolean };
@@ -71,7 +71,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
   // If the site has not created the page yet when it is opened, there is no body to read.
   const [isNew] = useState(() => earlyIds.isAwaited(page.id));
   const isCreatedLate = useIsCreatedLate(page.id);
-  const { onRenamed, renames, ...liveParts } = liveOptions;
+  const { onRenamed, titles, ...liveParts } = liveOptions;
   // The editor is stored twice: the state renders what depends on it, and the holder is read by objects that are
   // created before the editor.
   const [editor, setEditor] = useState<Editor | null>(null);
@@ -88,7 +88,7 @@ export function usePageColumn({ view, live: liveOptions, adapter, links, host, n
     editor,
     onRenamed,
     onTitleLost,
-    pendingRenames: renames,
+    titles,
   });
   function typedTitle(): string {
     return title.pageTitle.getState().draft.trim() || latestPage().title;

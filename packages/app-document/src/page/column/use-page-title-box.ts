@@ -2,7 +2,7 @@ import type { Editor } from '@tiptap/core';
 import { useTitleEditorKeys } from '@velmora/app-shared/editor/use-title-editor-keys';
 import { renamePage } from '@velmora/core/document/page-requests';
 import type { SidebarPageRow } from '@velmora/core/document/tree/page-rows';
-import { createPageTitle, type PageTitleParts } from '@velmora/hooks/document/title/page-title-store';
+import { pageTitleOf, type PageTitleParts } from '@velmora/hooks/document/title/page-title-store';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useAskBeforeLeaving, useSendOnPageLeave } from '@velmora/hooks/live-body/page-leave-scope';
 import { useBackgroundSender } from '@velmora/hooks/live-body/use-background-sender';
@@ -11,7 +11,7 @@ import { useStore } from 'zustand';
 
 export interface PageTitleBoxOptions extends Pick<
   PageTitleParts,
-  'pageId' | 'savedTitle' | 'onRenamed' | 'pendingRenames' | 'onTitleLost'
+  'pageId' | 'savedTitle' | 'onRenamed' | 'titles' | 'onTitleLost'
 > {
   editor: Editor | null;
   row: Pick<SidebarPageRow, 'title' | 'updated_at'>;
@@ -24,15 +24,22 @@ export interface PageTitleBoxOptions extends Pick<
 export function usePageTitleBox({ editor, row, ...parts }: PageTitleBoxOptions) {
   const http = useHttpClient();
   const backgroundSender = useBackgroundSender();
-  const [pageTitle] = useState(() =>
-    createPageTitle({
-      ...parts,
-      rename: (id, title) => renamePage(http, id, title),
-      backgroundSender,
-    }),
-  );
-  const { setDraft, schedule, sendWaitingRename, renameMayBeLost, renameIsUnsent, followRow, dispose } =
-    pageTitle.getState();
+  const [titleParts] = useState<PageTitleParts>(() => ({
+    ...parts,
+    rename: (id, title) => renamePage(http, id, title),
+    backgroundSender,
+  }));
+  const [pageTitle] = useState(() => pageTitleOf(titleParts));
+  const {
+    setDraft,
+    schedule,
+    sendWaitingRename,
+    renameMayBeLost,
+    renameIsUnsent,
+    followRow,
+    opened,
+    closed,
+  } = pageTitle.getState();
   const titleInput = useRef<HTMLTextAreaElement>(null);
   const keys = useTitleEditorKeys({
     titleInput,
@@ -44,8 +51,11 @@ export function usePageTitleBox({ editor, row, ...parts }: PageTitleBoxOptions) 
   });
   const renameFailure = useStore(pageTitle, (state) => state.renameFailure);
 
+  useEffect(() => {
+    opened(titleParts);
+    return closed;
+  }, [opened, closed, titleParts]);
   useEffect(() => followRow(row.title, row.updated_at), [followRow, row.title, row.updated_at]);
-  useEffect(() => dispose, [dispose]);
   useSendOnPageLeave(sendWaitingRename);
   useAskBeforeLeaving((cannotSend) => (cannotSend ? renameIsUnsent() : renameMayBeLost()));
 

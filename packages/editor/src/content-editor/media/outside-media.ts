@@ -61,8 +61,8 @@ export function removeImages(editor: Editor, srcs: ReadonlySet<string>): void {
 }
 
 /**
- * Goes through the body and makes all changes in one transaction, or none if nothing changes. An undo takes back the paste
- * and not these.
+ * Goes through the body and makes all changes in one transaction, or none if nothing changes. They are no step of their
+ * own, so an undo takes back the whole paste.
  */
 function changeEach(
   { state, view }: Editor,

@@ -4,7 +4,7 @@ import { handCalls } from '@velmora/test-kit/hand-calls';
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { createBackgroundSender } from '../../live-body/background-sender';
-import { createPageTitle } from './page-title-store';
+import { pageTitleOf, type PageTitles } from './page-title-store';
 
 function open() {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -13,19 +13,25 @@ function open() {
   const rename = handCalls<[string, string], string | null>();
   const row = { title: 'Plan' };
   const unsavedWork = createUnsavedWork();
+  const lost: string[] = [];
   const shared = {
     pageId: 'p',
     rename,
     timers,
     savedTitle: () => row.title,
     onRenamed: (title: string) => void (row.title = title),
-    pendingRenames: new Map<string, { title: string }>(),
+    onTitleLost: (_: unknown, title: string) => void lost.push(title),
+    titles: new Map() as PageTitles,
     backgroundSender: createBackgroundSender({ unsavedWork, signOutHasBegun: () => false, timers }),
   };
-  const draw = () => createPageTitle(shared).getState;
+  const draw = () => {
+    const { getState } = pageTitleOf(shared);
+    getState().opened(shared);
+    return getState;
+  };
   const sent = () => rename.calls.map(({ args }) => args[1]);
   const holdsUnload = () => unsavedWork.isLostBy('close');
-  return { title: draw(), holdsUnload, draw, rename, row, sent, pass: timers.pass };
+  return { title: draw(), lost, holdsUnload, draw, rename, row, sent, pass: timers.pass };
 }
 
 test('sends the trimmed title after a pause, and never an empty or unchanged one', async () => {
@@ -182,14 +188,14 @@ test('a title that is restored in the second in which it was replaced stays, alt
 });
 
 test('changing the title back before the response is sent too, after the first request', async () => {
-  const { title, draw, sent, pass, rename } = open();
+  const { title, sent, pass, rename } = open();
   for (const text of ['計畫', 'Plan']) {
     title().edited(text);
     await pass(600);
   }
-  expect([sent(), draw()().draft]).toEqual([['計畫'], '計畫']);
+  expect(sent()).toEqual(['計畫']);
   await rename.at(0).answer(null);
-  expect([sent(), draw()().draft]).toEqual([['計畫', 'Plan'], 'Plan']);
+  expect([sent(), title().draft]).toEqual([['計畫', 'Plan'], 'Plan']);
 });
 
 test('a failed rename is repeated, even after the page was closed', async () => {
@@ -201,14 +207,13 @@ test('a failed rename is repeated, even after the page was closed', async () => 
   await pass(1000);
   await rename.at(1).fail();
 
-  title().dispose();
+  title().closed();
   await rename.at(2).fail();
-  await rename.at(3).fail();
   expect(draw()().draft).toBe('計畫');
   await pass(1000);
-  await rename.at(4).answer(null);
+  await rename.at(3).answer(null);
   await pass(60_000);
-  expect([row.title, sent().length]).toEqual(['計畫', 5]);
+  expect([row.title, sent().length]).toEqual(['計畫', 4]);
 });
 
 test('a title that waits for a slow request keeps the window from closing, even after the page was closed', async () => {
@@ -219,7 +224,7 @@ test('a title that waits for a slow request keeps the window from closing, even 
   title().edited('計畫');
   expect(title().renameMayBeLost()).toBe(true);
 
-  title().dispose();
+  title().closed();
   await rename.at(0).answer(null);
   expect(holdsUnload()).toBe(true);
   await rename.at(1).answer(null);
@@ -233,14 +238,13 @@ test('a page that is opened again on a slow line shows the title that was typed 
     title().edited(text);
     await pass(600);
   }
-  title().dispose();
+  title().closed();
   const next = draw();
   expect(next().draft).toBe('計畫');
   next().edited('計畫二');
   await pass(600);
-  await rename.at(0).answer(null);
-  await rename.at(-1).answer(null);
-  expect([sent(), row.title, next().draft]).toEqual([['計', '計畫二'], '計畫二', '計畫二']);
+  for (const index of [0, 1, 2]) await rename.at(index).answer(null);
+  expect([sent(), row.title, next().draft]).toEqual([['計', '計畫', '計畫二'], '計畫二', '計畫二']);
 });
 
 test('a refused rename is not repeated', async () => {
@@ -252,22 +256,27 @@ test('a refused rename is not repeated', async () => {
   expect([sent().length, title().renameFailure?.title]).toEqual([1, '計畫']);
 });
 
-test.each(['fails first', 'fails last'])(
-  'an old rename that %s never replaces a newer one',
-  async (order) => {
-    const { title, draw, sent, pass, rename, row } = open();
-    title().edited('舊');
-    title().dispose();
-    if (order === 'fails first') for (const index of [0, 1]) await rename.at(index).fail();
-    const next = draw();
-    next().edited('新');
-    await pass(600);
-    await rename.at(-1).answer(null);
-    if (order === 'fails last') await rename.at(0).fail();
-    await pass(60_000);
-    expect([row.title, sent().at(-1)]).toEqual(['新', '新']);
-  },
-);
+test('a title that failed before the page was opened again never replaces a newer one', async () => {
+  const { title, draw, sent, pass, rename, row } = open();
+  title().edited('舊');
+  title().closed();
+  const next = draw();
+  next().edited('新');
+  await rename.at(0).fail();
+  await pass(600);
+  await rename.at(1).answer(null);
+  await pass(60_000);
+  expect([row.title, sent()]).toEqual(['新', ['舊', '新']]);
+});
+
+test('a title that is refused after the page was closed is reported, and not shown again', async () => {
+  const { title, draw, pass, rename, lost } = open();
+  title().edited('計畫');
+  title().closed();
+  await rename.at(0).fail(new HttpError(403, ''));
+  await pass(60_000);
+  expect([lost, draw()().draft]).toEqual([['計畫'], 'Plan']);
+});
 
 test('restoring a title cancels a waiting rename, and is repeated after a running one', async () => {
   const { title, sent, pass, rename } = open();
