@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { scheduledWorkEndpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { SEEDED_AI } from '../../../../practice-site/src/features/ai-agent/seed/seeded-conversations';
 import { openApp } from '@velmora/test-kit/apps/open-app';
@@ -301,6 +302,17 @@ test('a change counts if the site has made it, even if its response was lost', a
   await answer(true);
   await expect.element(listRow('例會')).not.toBeInTheDocument();
   expect(path()).toBe(TAB);
+});
+
+test('that a work may have been deleted is only said until it was read again', async () => {
+  const { site, answer } = await openTab(FIRST);
+  await site.disturb({ method: 'DELETE', path: workflowEndpoints.remove.path, answer: { status: 502 } });
+  const read = await site.hold(scheduledWorkEndpoints.own);
+  await button('刪除').click();
+  await answer(true);
+  await expect.element(page.getByText(NO_RESPONSE_WORDS)).toBeVisible();
+  await read.release();
+  await expect.element(page.getByText(NO_RESPONSE_WORDS)).not.toBeInTheDocument();
 });
 
 test('a failed read keeps the rows, and offline nothing can be sent', async () => {

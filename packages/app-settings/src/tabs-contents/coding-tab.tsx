@@ -17,12 +17,11 @@ import { useId } from 'react';
 import { FailureLine } from './failure-line';
 
 export function CodingTab() {
-  const settings = useCodingSettings();
-  const read = readOf(settings, () => CODING_SETTINGS_LOAD_FAILED);
+  const read = readOf(useCodingSettings(), () => CODING_SETTINGS_LOAD_FAILED);
   return (
     <div className="max-w-160">
       {read.state === 'loaded' ? (
-        <BranchChoiceField saved={read.value.branchChoice} readAt={settings.dataUpdatedAt} />
+        <BranchChoiceField saved={read.value.branchChoice} />
       ) : (
         <NotRead read={read} reading={<Skeleton rows={1} />} />
       )}
@@ -30,9 +29,9 @@ export function CodingTab() {
   );
 }
 
-function BranchChoiceField({ saved, readAt }: { saved: BranchChoice; readAt: number }) {
+function BranchChoiceField({ saved }: { saved: BranchChoice }) {
   const id = useId();
-  const { shown, isSaving, failure, pick } = useBranchChoice(saved, readAt);
+  const { shown, isSaving, failure, pick } = useBranchChoice(saved);
 
   return (
     <div className="space-y-2">

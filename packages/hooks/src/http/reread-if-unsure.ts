@@ -1,5 +1,6 @@
-import type { QueryClient } from '@tanstack/react-query';
+import { useQueryClient, type QueryClient, type QueryKey } from '@tanstack/react-query';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
+import { useSyncExternalStore } from 'react';
 
 /**
  * If no response to a change has arrived, nobody knows whether the site has made it. All cached data on the screen is
@@ -20,10 +21,17 @@ export function rereadAfter(cache: QueryClient, error: unknown): void {
 }
 
 /**
- * The error of a change. Without a response, the change may have been made, but the person is only told so until its data was
- * read again: then the screen shows what the site has. `readAt` is the `dataUpdatedAt` of that data.
+ * The error of a change, such as a mutation. Without a response, the change may have been made, but the person is only told
+ * so until the data under `queryKey` was read again: then the screen shows what the site has.
  */
-export const errorUntilRead = (
-  { error, submittedAt }: { error: Error | null; submittedAt: number },
-  readAt: number,
-): Error | null => (mayHaveBeenDone(error) && readAt > submittedAt ? null : error);
+export function useErrorUntilRead<Failure>(
+  { error, submittedAt }: { error: Failure; submittedAt: number },
+  queryKey: QueryKey,
+): Failure | null {
+  const cache = useQueryClient();
+  const readAt = useSyncExternalStore(
+    cache.getQueryCache().subscribe,
+    () => cache.getQueryState(queryKey)?.dataUpdatedAt ?? 0,
+  );
+  return mayHaveBeenDone(error) && readAt > submittedAt ? null : error;
+}

@@ -10,7 +10,7 @@ import {
 import { replaceCached } from '../http/change-cached';
 import { useSaveAfterLeave } from '../form/use-save-after-leave';
 import { useHttpClient } from '../http/http-client-context';
-import { errorUntilRead } from '../http/reread-if-unsure';
+import { useErrorUntilRead } from '../http/reread-if-unsure';
 
 export const CODING_SETTINGS_KEY = ['settings', 'coding'] as const;
 
@@ -19,8 +19,7 @@ export const codingSettingsQuery = (http: HttpClient) =>
 
 export const useCodingSettings = () => useQuery(codingSettingsQuery(useHttpClient()));
 
-/** `readAt` is when `saved` was read. */
-export function useBranchChoice(saved: BranchChoice, readAt: number) {
+export function useBranchChoice(saved: BranchChoice) {
   const http = useHttpClient();
   const cache = useQueryClient();
   const saveAfterLeave = useSaveAfterLeave(BRANCH_CHOICE_LABEL);
@@ -28,7 +27,7 @@ export function useBranchChoice(saved: BranchChoice, readAt: number) {
     mutationFn: (choice: BranchChoice) => saveAfterLeave(saveBranchChoice(http, choice)),
     onSuccess: (settings) => replaceCached(cache, CODING_SETTINGS_KEY, settings),
   });
-  const error = errorUntilRead(save, readAt);
+  const error = useErrorUntilRead(save, CODING_SETTINGS_KEY);
 
   return {
     shown: save.isPending ? save.variables : saved,

@@ -11,7 +11,7 @@ import { useHttpClient } from '../http/http-client-context';
 import { rereadIfUnsure } from '../http/reread-if-unsure';
 import { reloadListTable } from '../list-table/reload-list-table';
 
-const MY_INVITATIONS_KEY = ['settings', 'my-invitations'];
+export const MY_INVITATIONS_KEY = ['settings', 'my-invitations'];
 
 /** The invitations to the person's email address. An answered one is removed at once. */
 export function useMyInvitations() {

@@ -1,8 +1,10 @@
+import type { QueryKey } from '@tanstack/react-query';
 import { lateFailureLine } from '@velmora/core/ai-agent/settings/lists/list-words';
 import { errorMessage } from '@velmora/core/http/failure-lines';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { useState } from 'react';
 import { createStore, useStore, type StoreApi } from 'zustand';
+import { useErrorUntilRead } from '../http/reread-if-unsure';
 import { useIsMounted } from './use-is-mounted';
 
 type RowId = string | number;
@@ -12,6 +14,8 @@ export interface RowActsState<Row> {
   busyIds: ReadonlySet<RowId>;
   /** The error message of the list, or an empty text. */
   error: string;
+  /** The failure behind `error`, and when its action began. */
+  failed: { error: unknown; submittedAt: number };
   /** The row for which a question is open. */
   asking: Row | null;
 }
@@ -36,7 +40,12 @@ export function createRowActs<Row extends { id: RowId }>(
   /** Reports a failure elsewhere and returns true if the list is no longer on the screen. */
   reportsAfterLeave: (row: Row, failure: string, reason: string) => boolean = () => false,
 ): RowActs<Row> {
-  const store = createStore<RowActsState<Row>>(() => ({ busyIds: new Set(), error: '', asking: null }));
+  const store = createStore<RowActsState<Row>>(() => ({
+    busyIds: new Set(),
+    error: '',
+    failed: { error: null, submittedAt: 0 },
+    asking: null,
+  }));
   const dismiss = () => store.setState({ asking: null });
 
   const acts: RowId[] = [];
@@ -56,12 +65,14 @@ export function createRowActs<Row extends { id: RowId }>(
 
   async function run(row: Row, act: (row: Row) => Promise<unknown>, failure: string): Promise<boolean> {
     store.setState({ error: '' });
+    const submittedAt = Date.now();
     try {
       await whileBusy(row.id, () => act(row));
       return true;
     } catch (error) {
       const reason = errorMessage(error, failure);
-      if (!reportsAfterLeave(row, failure, reason)) store.setState({ error: reason });
+      if (!reportsAfterLeave(row, failure, reason))
+        store.setState({ error: reason, failed: { error, submittedAt } });
       return false;
     }
   }
@@ -81,8 +92,11 @@ export function createRowActs<Row extends { id: RowId }>(
   };
 }
 
-/** The row actions of one mounted list. `nameOf` is for a failure that comes after the person has left the list. */
-export function useRowActs<Row extends { id: RowId }>(nameOf: (row: Row) => string) {
+/**
+ * The row actions of one mounted list, whose rows are cached under `listKey`. `nameOf` is for a failure that comes after the
+ * person has left the list.
+ */
+export function useRowActs<Row extends { id: RowId }>(listKey: QueryKey, nameOf: (row: Row) => string) {
   const isMounted = useIsMounted();
   const [acts] = useState(() =>
     createRowActs<Row>((row, failure, reason) => {
@@ -91,5 +105,7 @@ export function useRowActs<Row extends { id: RowId }>(nameOf: (row: Row) => stri
       return true;
     }),
   );
-  return { acts, ...useStore(acts.store) };
+  const { failed, error, ...state } = useStore(acts.store);
+  const isTold = useErrorUntilRead(failed, listKey) !== null;
+  return { acts, ...state, error: isTold ? error : '' };
 }

@@ -1,3 +1,4 @@
+import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { StrictMode, useEffect, useRef, useState, type ReactNode } from 'react';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { expect, onTestFinished, test } from 'vitest';
@@ -127,8 +128,13 @@ test('a copy button says for a moment that it has worked', async () => {
 test('an action of a list that fails after the person has left the list is reported with the name of its row', async () => {
   const told: unknown[] = [];
   onTestFinished(pageUnsavedWork.onLostWords((...words) => void told.push(words)));
-  const { result, unmount } = await renderHook(() =>
-    useRowActs<{ id: number; name: string }>(({ name }) => name),
+  const { result, unmount } = await renderHook(
+    () => useRowActs<{ id: number; name: string }>(['list'], ({ name }) => name),
+    {
+      wrapper: ({ children }) => (
+        <QueryClientProvider client={new QueryClient()}>{children}</QueryClientProvider>
+      ),
+    },
   );
   const answer = Promise.withResolvers<void>();
   const removal = result.current.acts.run({ id: 1, name: '王小明' }, () => answer.promise, '移除失敗');

@@ -12,11 +12,11 @@ import { VOICE_WORDS, voiceGreetingOf } from '@velmora/core/speech/voice-words';
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { useStore, type StoreApi } from 'zustand';
-import { errorUntilRead } from '../http/reread-if-unsure';
+import { useErrorUntilRead } from '../http/reread-if-unsure';
 import { useHttpClient } from '../http/http-client-context';
 import { useOptionalSoundPlaying } from '../platform/platform-context';
 import { useVoiceSetting, useVoiceSettingRepair } from './use-voice-setting';
-import { voiceCatalogueQuery } from './voice-queries';
+import { VOICE_SETTING_KEY, voiceCatalogueQuery } from './voice-queries';
 
 export interface VoiceTabOptions {
   userName: string;
@@ -43,7 +43,7 @@ export function useVoiceTab(options: VoiceTabOptions) {
     if (shown) save.mutate({ ...shown, ...change });
   };
 
-  const saveError = errorUntilRead(save, setting.dataUpdatedAt);
+  const saveError = useErrorUntilRead(save, VOICE_SETTING_KEY);
   const { playError, ...trial } = useVoiceTrial(shown, options, () => save.isError && save.reset());
 
   return {

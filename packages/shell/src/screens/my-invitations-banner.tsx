@@ -10,7 +10,7 @@ import {
   MY_INVITATIONS_TITLE,
   myInvitationLine,
 } from '@velmora/core/settings/my-invitation-words';
-import { useMyInvitations } from '@velmora/hooks/settings/use-my-invitations';
+import { MY_INVITATIONS_KEY, useMyInvitations } from '@velmora/hooks/settings/use-my-invitations';
 import { useRowActs } from '@velmora/hooks/shared/row-acts';
 import { Button } from '@velmora/ui/button/button';
 import { keepFocusIn } from '@velmora/ui/button/keep-focus-in';
@@ -35,7 +35,10 @@ export interface MyInvitationsBannerProps {
 /** The invitations to the person's own email address. Takes no space if there are none. */
 export function MyInvitationsBanner({ onAccepted }: MyInvitationsBannerProps) {
   const { invitations, accept, decline } = useMyInvitations();
-  const { acts, busyIds, error, asking } = useRowActs<MyInvitation>(({ project }) => project.name);
+  const { acts, busyIds, error, asking } = useRowActs<MyInvitation>(
+    MY_INVITATIONS_KEY,
+    ({ project }) => project.name,
+  );
 
   const join = async (invitation: MyInvitation) => {
     if (await acts.run(invitation, accept, ACCEPT_INVITATION_FAILED)) onAccepted?.();

@@ -11,8 +11,13 @@ import {
   memoryBarOf,
   NO_MEMORY_WORDS,
 } from '@velmora/core/settings/memory/memory-words';
-import { errorUntilRead } from '@velmora/hooks/http/reread-if-unsure';
-import { useClearMemory, useMemory, useMemorySwitch } from '@velmora/hooks/settings/memory/use-memory';
+import { useErrorUntilRead } from '@velmora/hooks/http/reread-if-unsure';
+import {
+  MEMORY_KEY,
+  useClearMemory,
+  useMemory,
+  useMemorySwitch,
+} from '@velmora/hooks/settings/memory/use-memory';
 import { Button } from '@velmora/ui/button/button';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
@@ -27,15 +32,14 @@ import { MemoryAddBox } from './memory-add-box';
 import { MemoryFactRow } from './memory-fact-row';
 
 export function MemoryTab() {
-  const query = useMemory();
-  const read = readOf(query, () => MEMORY_LOAD_FAILED);
+  const read = readOf(useMemory(), () => MEMORY_LOAD_FAILED);
   if (read.state !== 'loaded')
     return <NotRead read={read} reading={<Skeleton rows={3} className="max-w-160" />} />;
   const memory = read.value;
 
   return (
     <div className="max-w-160 space-y-6">
-      <MemorySwitchBlock enabled={memory.enabled} readAt={query.dataUpdatedAt} />
+      <MemorySwitchBlock enabled={memory.enabled} />
       <UsageMeter {...memoryBarOf(memory)} data-test="memory-usage" />
       <MemoryAddBox characterLimit={memory.character_limit} />
       <ReadLine read={loadedRead(memory.facts)} none={NO_MEMORY_WORDS} centered className="py-6" />
@@ -53,9 +57,9 @@ export function MemoryTab() {
   );
 }
 
-function MemorySwitchBlock({ enabled, readAt }: { enabled: boolean; readAt: number }) {
+function MemorySwitchBlock({ enabled }: { enabled: boolean }) {
   const turn = useMemorySwitch();
-  const error = errorUntilRead(turn, readAt);
+  const error = useErrorUntilRead(turn, MEMORY_KEY);
 
   return (
     <div className="space-y-2">

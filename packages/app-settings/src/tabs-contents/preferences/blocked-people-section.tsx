@@ -10,8 +10,8 @@ import {
 } from '@velmora/core/conversation/blocks/person-block-words';
 import { readOf, rowsOf } from '@velmora/core/async/read';
 import { toVisibleText } from '@velmora/core/text/visible-text';
-import { errorUntilRead } from '@velmora/hooks/http/reread-if-unsure';
-import { useBlockedPeople } from '@velmora/hooks/settings/account/use-blocked-people';
+import { useErrorUntilRead } from '@velmora/hooks/http/reread-if-unsure';
+import { BLOCKED_PEOPLE_KEY, useBlockedPeople } from '@velmora/hooks/settings/account/use-blocked-people';
 import { Button } from '@velmora/ui/button/button';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { Skeleton } from '@velmora/ui/status/skeleton';
@@ -20,7 +20,7 @@ import { DividedSection } from './divided-section';
 
 export function BlockedPeopleSection() {
   const { people, unblocking, unblock } = useBlockedPeople();
-  const error = errorUntilRead(unblock, people.dataUpdatedAt);
+  const error = useErrorUntilRead(unblock, BLOCKED_PEOPLE_KEY);
 
   function list() {
     const read = readOf(people, () => BLOCKED_PEOPLE_LOAD_FAILED);

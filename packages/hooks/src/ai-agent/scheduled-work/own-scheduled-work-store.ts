@@ -11,7 +11,7 @@ import {
   switchScheduledWork,
   withWorkSwitched,
 } from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
-import { failedWords } from '@velmora/core/http/failure-lines';
+import { failedWords, NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { AskToConfirm, Connectivity } from '@velmora/core/platform/platform-interfaces';
@@ -81,7 +81,10 @@ export function createOwnScheduledWorkStore({
     function showFailure(workflowId: string, of: 'switchFailure' | 'deleteFailure', words: string) {
       set({ ...NO_FAILURE, [of]: words, failedWorkflowId: workflowId });
       if (!isShown()) pageUnsavedWork.offerTypedText('', lateRefusalOf(rowOf(workflowId)?.name ?? '', words));
+      if (words === NO_RESPONSE_WORDS) void get().load();
     }
+    /** Whether the shown failure only says that there was no response. The next read shows what the site has. */
+    const isUnsure = () => [get().switchFailure, get().deleteFailure].includes(NO_RESPONSE_WORDS);
 
     return {
       rows: [],
@@ -105,7 +108,7 @@ export function createOwnScheduledWorkStore({
           if (!isLatest()) return;
         } while (rows && writes !== writesBefore);
         set({
-          ...(rows && { rows: inNameOrder(rows) }),
+          ...(rows && { rows: inNameOrder(rows), ...(isUnsure() && NO_FAILURE) }),
           loaded: true,
           loadFailed: rows === null,
           needsConnection: false,

@@ -20,6 +20,7 @@ import { useState } from 'react';
 import { useSaveAfterLeave } from '../../form/use-save-after-leave';
 import { replaceCached } from '../../http/change-cached';
 import { useHttpClient } from '../../http/http-client-context';
+import { useErrorUntilRead } from '../../http/reread-if-unsure';
 
 export const MEMORY_KEY = ['settings', 'memory'] as const;
 
@@ -46,6 +47,8 @@ export function useMemoryFactEdit(fact: MemoryFact) {
     `${DELETE_MEMORY_WORDS} ${factNumberWords(fact.number)}`,
   );
 
+  const removalError = useErrorUntilRead(removal, MEMORY_KEY);
+
   function showDraft(text: string | null) {
     if (change.isError) change.reset();
     if (removal.isError) removal.reset();
@@ -57,7 +60,7 @@ export function useMemoryFactEdit(fact: MemoryFact) {
     isSaving: change.isPending,
     hasUnsaved: draft !== null && draft !== fact.text && !(isBeingSent(change) && draft === change.variables),
     isRemoving: removal.isPending,
-    error: change.error ?? removal.error,
+    error: change.error ?? removalError,
     startEditing() {
       setOpened(fact.text);
       showDraft(fact.text);

@@ -8,7 +8,10 @@ import {
   INVITATION_COLUMN_WORDS,
   INVITATIONS_EMPTY,
 } from '@velmora/core/settings/project/joining/joining-words';
-import { useInvitationWrites } from '@velmora/hooks/settings/project/joining/invitation-writes';
+import {
+  invitationsKey,
+  useInvitationWrites,
+} from '@velmora/hooks/settings/project/joining/invitation-writes';
 import { useRowActs } from '@velmora/hooks/shared/row-acts';
 import { Button } from '@velmora/ui/button/button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
@@ -24,7 +27,10 @@ export interface InvitationsListProps {
 /** The invitations without an answer. */
 export function InvitationsList({ projectId, invitations }: InvitationsListProps) {
   const { cancel } = useInvitationWrites(projectId);
-  const { acts, busyIds, error, asking } = useRowActs<ProjectInvitation>(({ email }) => email);
+  const { acts, busyIds, error, asking } = useRowActs<ProjectInvitation>(
+    invitationsKey(projectId),
+    ({ email }) => email,
+  );
   const listed = rowsOf(invitations);
 
   return (

@@ -10,7 +10,10 @@ import {
   REJECT_REQUEST_QUESTION,
   REJECT_REQUEST_TITLE,
 } from '@velmora/core/settings/project/joining/joining-words';
-import { useJoinRequestWrites } from '@velmora/hooks/settings/project/joining/join-request-writes';
+import {
+  joinRequestsKey,
+  useJoinRequestWrites,
+} from '@velmora/hooks/settings/project/joining/join-request-writes';
 import { useRowActs } from '@velmora/hooks/shared/row-acts';
 import { Button } from '@velmora/ui/button/button';
 import { ConfirmDialog } from '@velmora/ui/modal/confirm-dialog';
@@ -27,7 +30,10 @@ export function JoinRequestsList({
   requests: Read<readonly JoinRequest[]>;
 }) {
   const { approve, reject } = useJoinRequestWrites(projectId);
-  const { acts, busyIds, error, asking } = useRowActs<JoinRequest>(({ name, email }) => name || email);
+  const { acts, busyIds, error, asking } = useRowActs<JoinRequest>(
+    joinRequestsKey(projectId),
+    ({ name, email }) => name || email,
+  );
   const listed = rowsOf(requests);
 
   return (

@@ -1,3 +1,4 @@
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { invitationEndpoints } from '@velmora/core/settings/project/joining/invitation-requests';
 import { joinRequestEndpoints } from '@velmora/core/settings/project/joining/join-request-requests';
 import { memberEndpoints } from '@velmora/core/settings/project/members/member-requests';
@@ -203,6 +204,20 @@ test('an invitation is sent with Enter, another one may follow, and a cancelled 
   await question.getByRole('button', { name: '確定' }).click();
   await expect.element(row('new@atrium.example')).not.toBeInTheDocument();
   await expect.element(row('baker@market.example')).toBeVisible();
+});
+
+test('that an invitation may have been cancelled is only said until the list was read again', async () => {
+  const { screen, site, row, subTab, question } = await openTab();
+  await subTab('邀請中').click();
+  const invited = row('baker@market.example');
+  await invited.getByRole('button', { name: '取消' }).click();
+  await site.disturb({ path: invitationEndpoints.cancel.path, method: 'DELETE', loseResponse: true });
+  const read = await site.hold(invitationEndpoints.list);
+  await question.getByRole('button', { name: '確定' }).click();
+  await expect.element(screen.getByText(NO_RESPONSE_WORDS)).toBeVisible();
+  await read.release();
+  await expect.element(invited).not.toBeInTheDocument();
+  await expect.element(screen.getByText(NO_RESPONSE_WORDS)).not.toBeInTheDocument();
 });
 
 test('an applicant is accepted, the second click of a double-click accepts nobody else, and an error is shown', async () => {

@@ -5,6 +5,7 @@ import {
   switchScheduledWork,
   withWorkSwitched,
 } from '@velmora/core/ai-agent/scheduled-work/switch-scheduled-work';
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -29,11 +30,13 @@ export function createScheduledWorkStore({
   connectivity,
 }: Pick<AiChatEnvironment, 'http' | 'connectivity'>): ScheduledWorkStore {
   const nothing: Shown = { rows: [], switchFailure: null };
+  /** Whether the last switch got no response. The next read shows what the site has. */
+  let isUnsure = false;
   const reading = createPartReadSlice(connectivity, {
     nothing,
     async read(conversationId) {
       const rows = await readAiConversationScheduledWork(http, conversationId);
-      return rows && { rows };
+      return rows && { rows, ...(isUnsure && { switchFailure: null }) };
     },
   });
 
@@ -53,10 +56,11 @@ export function createScheduledWorkStore({
       }
       if (failure === null && !isShown()) lateScheduledWorkChanges.tell();
       if (!isOpen) return;
-      if (failure !== null) return set({ switchFailure: failure });
+      isUnsure = failure === NO_RESPONSE_WORDS;
       // Another change or a read may have changed the rows meanwhile.
-      set({ rows: withWorkSwitched(get().rows, workflowId, on) });
-      await get().load(conversationId);
+      if (failure === null) set({ rows: withWorkSwitched(get().rows, workflowId, on) });
+      else set({ switchFailure: failure });
+      if (failure === null || isUnsure) await get().load(conversationId);
     },
   }));
 }

@@ -1,5 +1,6 @@
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { workFolderViewOf } from '@velmora/core/ai-agent/environments/work-folder-view';
+import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
@@ -112,6 +113,20 @@ test('switching a Scheduled Work reads the list again, and a refusal is shown', 
   connectivity.set(false);
   await switchActive('w2', false, isShown);
   expect(site.requests.slice(3).map(({ line }) => line)).toEqual(['GET ~/A/scheduled-work']);
+});
+
+test('that a Scheduled Work may have been switched is only said until the list was read again', async () => {
+  const { site, scheduledWork } = openStores();
+  const { load, switchActive } = scheduledWork.getState();
+  void load('A');
+  await answerWith(await site.next(), [work('w1')]);
+  void switchActive('w1', false, isShown);
+  await answerWith(await site.next(), 'unreadable');
+  // The program looks whether the work was switched, and does not learn it either.
+  await answerWith(await site.next(), null, 500);
+  await expect.poll(() => scheduledWork.getState().switchFailure).toBe(NO_RESPONSE_WORDS);
+  await answerWith(await site.next(), [work('w1', false)]);
+  expect(scheduledWork.getState()).toMatchObject({ rows: [work('w1', false)], switchFailure: null });
 });
 
 test.each([200, 422])(

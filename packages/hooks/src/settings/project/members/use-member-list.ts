@@ -17,7 +17,10 @@ export function useMemberList(projectId: string, members: readonly ProjectMember
   const writes = useMemberWrites(projectId);
   const cache = useQueryClient();
   const isMounted = useIsMounted();
-  const { acts, busyIds, error, asking } = useRowActs<ProjectMember>(({ name }) => name);
+  const { acts, busyIds, error, asking } = useRowActs<ProjectMember>(
+    membersKey(projectId),
+    ({ name }) => name,
+  );
   const { store: handOver, ...handOverState } = useHandOver(projectId, (refusal, memberId) => {
     const name = members.find(({ id }) => id === memberId)?.name ?? '';
     pageUnsavedWork.offerTypedText('', lateRefusalOf(name, failedWords(refusal, MEMBER_REMOVE_FAILED)));
