@@ -52,6 +52,22 @@ test.each([
     ],
     [['13', '王小明']],
   ],
+  [
+    'shows the next expense of the same person',
+    [
+      ['王小明', '3/5', '120'],
+      ['林怡君', '3/5', '120'],
+    ],
+    [
+      ['王小明', '3/5', '120'],
+      ['林怡君', '3/6', '980'],
+    ],
+  ],
+  [
+    'has one row, which another expense of the same person replaces',
+    [['林怡君', '1,200']],
+    [['林怡君', '8,800']],
+  ],
   ['has 25 columns', ['王小明', '林怡君', '陳大文'].map(wide), ['林怡君', '陳大文'].map(wide)],
 ])('only the row that was read is approved if the list %s', async (_, before, after) => {
   const tab = await agent.opens(`<table><tbody id="list"></table><p id="log"></p><script>
@@ -176,23 +192,18 @@ test('a button in a row can be clicked again if only a number or the time has ch
   expect(await agent.reads(tab)).toContain('剩 3 秒');
 });
 
-test('a button is refused once the words of its row have changed, and can be clicked after one more read', async () => {
-  const tab = await agent.opens(`${['牛奶', '麵包']
-    .map((name) => `<div><b>${name}</b> <i>1</i> <u>有貨</u> <button>多一個</button></div>`)
-    .join('')}<script>
-      onclick = ({ target }) => {
-        const [, count, state] = target.parentElement.children;
-        count.textContent++;
-        state.textContent = '已更新';
-      };
-    </script>`);
+test('a button of a list is refused once its row has changed, and can be clicked after one more read', async () => {
+  const tab = await agent.opens(
+    `${['牛奶', '麵包']
+      .map((name) => `<div><b>${name}</b> <i>1</i> <button>多一個</button></div>`)
+      .join('')}<script>onclick = ({ target }) => target.previousElementSibling.textContent++</script>`,
+  );
   const [milk, bread] = await refsOf(tab, '多一個');
   await agent.does('click', { tab, ref: milk! });
   expect(await agent.ask('click', { tab, ref: milk! })).toMatchObject({ reason: 'stale_ref' });
   await agent.does('click', { tab, ref: bread! });
-  const [readAgain] = await refsOf(tab, '多一個');
-  for (let click = 0; click < 2; click++) await agent.does('click', { tab, ref: readAgain! });
-  expect(await agent.reads(tab)).toMatch(/牛奶 4 .*\s+麵包 2 /);
+  await agent.does('click', { tab, ref: (await refsOf(tab, '多一個'))[0]! });
+  expect(await agent.reads(tab)).toMatch(/牛奶 3 .*\s+麵包 2 /);
 });
 
 test('a form in a dialog is filled and corrected after one read, but its button only answers what was read', async () => {

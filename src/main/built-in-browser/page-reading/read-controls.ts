@@ -11,8 +11,8 @@ const MOST_AROUND = 20;
 const MOST_CHARACTERS = 200;
 type KnownBy = ReadControl['knownBy'];
 
-/** A price or a time may change, but a number of four digits, such as that of an order, belongs to what was read. */
-const withoutNumbers = (text: string) => text.replace(/(?<!\d)\d{1,3}(?!\d)/g, '');
+/** A count or a time may change, but a number of four digits, such as 1,200, belongs to what was read. */
+const withoutNumbers = (text: string) => text.replace(/(?<!\d,?)\d{1,3}(?!,?\d)/g, '');
 
 /**
  * Notes at each control what tells it apart from all others. Must be called before the secrets of the page are masked,
@@ -21,16 +21,16 @@ const withoutNumbers = (text: string) => text.replace(/(?<!\d)\d{1,3}(?!\d)/g, '
 export function readControls(roots: readonly PageNode[]): void {
   for (const page of roots.map(textsIn)) {
     const controls = [...page.spans.keys()].filter(({ role }) => INTERACTIVE_ROLES.has(role));
-    const kinds = alike(controls, ({ role, name }) => withoutNumbers(`${role} ${name}`));
-    let unclear = kinds.flatMap((kind) =>
-      kind.map((control, place) => ({ control, row: rowOf(kind, place, page) })),
-    );
-    for (const knownBy of ['words', 'numbers', 'neighbours'] as const) {
-      for (const { control, row } of unclear)
-        control.read = { knownBy, rowId: row.backendNodeId, text: textOf(control, row, knownBy, page) };
-      unclear = alike(unclear, ({ control }) => control.read!.text)
-        .filter(({ length }) => length > 1)
-        .flat();
+    for (const kind of alike(controls, ({ role, name }) => withoutNumbers(`${role} ${name}`))) {
+      const read = kind.map((control, place) => ({ control, row: rowOf(kind, place, page) }));
+      const note = (of: typeof read, knownBy: KnownBy) => {
+        for (const { control, row } of of)
+          control.read = { knownBy, rowId: row.backendNodeId, text: textOf(control, row, knownBy, page) };
+      };
+      // One person may have two expenses in a list, of which the agent has only read the first.
+      note(read, kind.length > 1 ? 'numbers' : 'words');
+      for (const same of alike(read, ({ control }) => control.read!.text))
+        if (same.length > 1) note(same, 'neighbours');
     }
   }
 }
