@@ -3,6 +3,7 @@ import { cn } from '@velmora/core/look/cn';
 import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
 import { PANE_LABELS } from '@velmora/core/workflow/node-data/pane-widths';
 import type { NodeField } from '@velmora/core/workflow/node-form/node-type';
+import { isRunGoing } from '@velmora/core/workflow/run/run-status';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { useGraph, useNodeTypeLookup } from '@velmora/hooks/workflow/graph/use-graph';
 import { useAiToolUsage } from '@velmora/hooks/workflow/node-form/use-ai-tool-usage';
@@ -10,6 +11,7 @@ import { useFieldPreviews } from '@velmora/hooks/workflow/node-form/use-field-pr
 import { useNodeSettings } from '@velmora/hooks/workflow/node-form/use-node-settings';
 import { useWorkflowCredentials } from '@velmora/hooks/workflow/node-form/workflow-credentials';
 import type { NodeRunView } from '@velmora/hooks/workflow/run/node-run';
+import { useRunState } from '@velmora/hooks/workflow/run/use-watched-run';
 import { useNodeTypes } from '@velmora/hooks/workflow/use-node-types';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
@@ -19,6 +21,7 @@ import { NotRead } from '@velmora/ui/status/not-read';
 import { ReadLine } from '@velmora/ui/status/read-line';
 import { SegmentedTabs, type SegmentedTabsProps } from '@velmora/ui/tabs/segmented-tabs';
 import { useEditorStore } from '../../contexts/editor-context';
+import { useWorkflowRun } from '../../contexts/run-context';
 import { useOverwriteMark } from '../../contexts/use-overwrite-mark';
 import { UnsavedGraphContext } from '../fields/box/unsaved-graph-context';
 import { FieldList } from '../fields/field-list';
@@ -62,6 +65,9 @@ export function NodeMiddlePane({ parts, workflow, node, run }: NodeMiddlePanePro
     values,
     pinData,
     saved: workflow,
+    endedRun: useRunState(useWorkflowRun().runState, (state) =>
+      state.run && !isRunGoing(state.run) ? state.run.id : null,
+    ),
   });
   const { cancel, setValue } = settings.getState();
   const mark = useOverwriteMark('run');

@@ -1,6 +1,7 @@
 import { holdsSameData } from '@velmora/core/value/holds-same-data';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { locatorValue } from '@velmora/core/workflow/node-form/choices/locator-value';
+import { nodeFormEndpoints } from '@velmora/core/workflow/node-form/node-form-endpoints';
 import { runEndpoints } from '@velmora/core/workflow/run/run-endpoints';
 import { workflowEndpoints } from '@velmora/core/workflow/workflow-endpoints';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
@@ -133,6 +134,17 @@ test('data can be dragged into a field, its result is shown, and the output of t
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(box()).toBeVisible();
   await expect.poll(() => site.askedFor(runEndpoints.startNode)).toHaveLength(1);
+});
+
+test('the result of an Expression uses the data of a run that ends while the node is open', async () => {
+  const { site } = await open();
+  const held = await site.hold(runEndpoints.start);
+  await page.getByRole('button', { name: '執行', exact: true }).click();
+  await held.arrived();
+  await openNode('做成清單');
+  await expect.poll(() => site.askedFor(nodeFormEndpoints.nodePreview)).toHaveLength(1);
+  await held.release();
+  await expect.element(pane('節點').getByText('潮間帶 是 取資料 的結果')).toBeVisible();
 });
 
 test('「儲存並執行」 runs the node for which it was pressed, whatever is opened while it saves', async () => {

@@ -18,6 +18,7 @@ function open() {
     values: {},
     pinData: PINS,
     saved: null,
+    endedRun: null,
   };
   return {
     timers,

@@ -22,6 +22,8 @@ export interface FollowedNode {
   pinData: Values | undefined;
   /** Must be another object after each save, because the site only knows a new node and its connections after that. */
   saved: object | null;
+  /** The id of the shown run once it has ended, because the node may have got other input from it. */
+  endedRun: string | null;
 }
 
 /** `files` contains the files of each item, in the same order as the items. */
@@ -90,7 +92,8 @@ export function createFieldPreviews({
         followed = node;
         const isOther = before?.nodeName !== node.nodeName || before.workflowId !== node.workflowId;
         if (isOther) preview.getState().dispose();
-        if (isOther || before.saved !== node.saved) void readInput(node, isOther);
+        if (isOther || before.saved !== node.saved || before.endedRun !== node.endedRun)
+          void readInput(node, isOther);
         watchFields();
       },
 

@@ -23,6 +23,7 @@ export function useFieldPreviews({
   values,
   pinData,
   saved,
+  endedRun,
 }: FollowedNode & { fields: readonly NodeField[]; names: NamesOnSite }): FieldPreviews {
   const http = useHttpClient();
   const [previews] = useState(() => createFieldPreviews({ http }));
@@ -31,9 +32,9 @@ export function useFieldPreviews({
   const pins = useMemo(() => names.pinsOf(pinData), [names, pinData]);
   const name = names.nameOf(nodeName);
   useEffect(() => {
-    const node = { workflowId, nodeName: name, nodeType, isTrigger, values: asked, pinData: pins, saved };
-    previews.getState().follow(node);
-  }, [previews, workflowId, name, nodeType, isTrigger, asked, pins, saved]);
+    const node = { workflowId, nodeName: name, nodeType, isTrigger, values: asked, pinData: pins };
+    previews.getState().follow({ ...node, saved, endedRun });
+  }, [previews, workflowId, name, nodeType, isTrigger, asked, pins, saved, endedRun]);
   useEffect(() => () => previews.getState().dispose(), [previews]);
 
   const workedOut = useStore(previews, (state) => state.values);

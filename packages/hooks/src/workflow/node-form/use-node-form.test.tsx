@@ -49,6 +49,7 @@ it('shows the result of an Expression, and no credentials before they were read'
       values,
       pinData: undefined,
       saved: null,
+      endedRun: null,
     });
     return null;
   }
