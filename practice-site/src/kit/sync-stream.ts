@@ -3,7 +3,7 @@ import type { SyncedRow, SyncedTableName } from './feature';
 import type { Site } from './site';
 
 /** Says which rows a person's database gets. `rows` runs again whenever a table that it read has changed. */
-export interface SyncStream<Filled extends SyncedTableName = SyncedTableName> {
+export interface SyncStream<out Filled extends SyncedTableName = SyncedTableName> {
   /** Sent with every connection; clients never subscribe to it by name. */
   isDefault?: boolean;
   /** From 1, which a device gets and shows first, to 3. A client may ask for another. */

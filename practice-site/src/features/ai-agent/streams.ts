@@ -1,4 +1,4 @@
-import type { SyncStream, SyncStreams } from '../../kit/sync-stream';
+import type { StreamRows, SyncStream, SyncStreams } from '../../kit/sync-stream';
 
 export const aiAgentStreams: SyncStreams = {
   my_ai_conversations: {
@@ -20,21 +20,22 @@ export const aiAgentStreams: SyncStreams = {
   earlier_summary: ofOwnConversation('ai_earlier_summaries'),
 };
 
+type ConversationTable =
+  | 'ai_messages'
+  | 'ai_task_goals'
+  | 'ai_task_subtasks'
+  | 'ai_task_outputs'
+  | 'ai_task_context_items'
+  | 'ai_earlier_summaries';
+
 /** The rows of one table that belong to the person's own AI Conversation `conversation_id`. */
-function ofOwnConversation(
-  name:
-    | 'ai_messages'
-    | 'ai_task_goals'
-    | 'ai_task_subtasks'
-    | 'ai_task_outputs'
-    | 'ai_task_context_items'
-    | 'ai_earlier_summaries',
-): SyncStream {
+function ofOwnConversation<Name extends ConversationTable>(name: Name): SyncStream<Name> {
   return {
     rows({ tables }, personId, parameters) {
       const conversation_id = String(parameters.conversation_id);
       const isOwn = tables.ai_conversations.get(conversation_id)?.creator_id === personId;
-      return { [name]: isOwn ? tables[name].where({ conversation_id }) : [] };
+      const table = tables[name as ConversationTable];
+      return { [name]: isOwn ? table.where({ conversation_id }) : [] } as StreamRows<Name>;
     },
   };
 }
