@@ -1,5 +1,5 @@
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../../../../practice-site/src/practice-site';
 import { createHttpClient } from '../../http/http-client';
 import { NoResponseError } from '../../http/request-failures';
@@ -7,7 +7,7 @@ import { START_UP_PATH } from '../start-up/load-start-up-data';
 import { readStartUpData } from '../start-up/start-up-data';
 import type { CollabSocket } from './collab-socket';
 import { createJoinRetries } from './join-retries';
-import { TRY_AGAIN_MS } from './live-socket';
+import { BEGIN_ANEW_MS } from './live-socket';
 import { createWorkspaceSocket } from './workspace-socket';
 import { SEEDED_PROJECTS } from '../../../../../practice-site/src/features/people/seeded-projects';
 
@@ -132,13 +132,17 @@ test('after a lost connection the channels are joined again with the current tok
 });
 
 test('after a gap that nobody has noticed, the connection is back within 15 seconds', async () => {
-  const timers = createHandTimers();
-  const { socket } = await windowOf('lin', timers);
+  const { socket } = await windowOf('lin');
+  // These are the library's own timers.
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
   site.live.pause();
-  // After the first refusal, the library waits for 15 seconds, and after later ones for up to a minute.
   await expect.poll(() => site.live.refusals()).toBe(1);
+  vi.advanceTimersByTime(BEGIN_ANEW_MS / 2);
+  await expect.poll(() => site.live.refusals()).toBe(2);
   site.live.resume();
-  await timers.pass(TRY_AGAIN_MS);
+  vi.advanceTimersByTime(BEGIN_ANEW_MS / 2);
+  // By itself, the library would wait for 15 seconds more.
   await expect.poll(() => socket.socketId(), { timeout: 10_000 }).toBeDefined();
 });
 

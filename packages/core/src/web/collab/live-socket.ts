@@ -9,14 +9,17 @@ import type { CollabSocket } from './collab-socket';
 import { createJoinRetries } from './join-retries';
 import { presenceChannelOf, privateChannelOf, type JoinedPresenceChannel } from './live-channels';
 
-/** By itself, the library waits up to a minute between its tries, and the agent's requests for this computer wait too. */
-export const TRY_AGAIN_MS = 15_000;
+/**
+ * The library tries to connect every 15 seconds at first, and then waits up to a minute, while the agent's requests for
+ * this computer wait too. So after this time, it begins anew.
+ */
+export const BEGIN_ANEW_MS = 30_000;
 
 export interface LiveSocketParts {
   config: BroadcastConfig;
   http: Pick<HttpClient, 'json'>;
   Pusher: typeof Pusher;
-  timers?: Pick<Timers, 'after' | 'every'>;
+  timers?: Pick<Timers, 'after'>;
 }
 
 /**
@@ -58,6 +61,7 @@ export function createLiveSocket({
     wssPort: wsPort,
     forceTLS,
     enabledTransports: ['ws', 'wss'],
+    unavailableTimeout: BEGIN_ANEW_MS,
     channelAuthorization: {
       transport: 'ajax',
       endpoint: authEndpoint,
@@ -89,7 +93,6 @@ export function createLiveSocket({
     disconnect() {
       // The library keeps every client for ever, so the references to other objects are removed.
       site = null;
-      stopTrying();
       retries.forgetAll();
       pusher.disconnect();
       for (const channel of pusher.allChannels()) channel.unbind_all();
@@ -102,6 +105,6 @@ export function createLiveSocket({
       pusher.connect();
     },
   };
-  const stopTrying = timers.every(TRY_AGAIN_MS, socket.resume);
+  pusher.connection.bind('unavailable', socket.resume);
   return socket;
 }

@@ -7,7 +7,7 @@ import type { CollabSocket } from './collab-socket';
 export async function createWorkspaceSocket(
   config: BroadcastConfig,
   http: Pick<HttpClient, 'json'>,
-  timers?: Pick<Timers, 'after' | 'every'>,
+  timers?: Pick<Timers, 'after'>,
 ): Promise<CollabSocket> {
   const [{ default: Pusher }, { createLiveSocket }] = await Promise.all([
     import('pusher-js'),
