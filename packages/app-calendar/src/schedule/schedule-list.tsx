@@ -19,6 +19,7 @@ import { createScheduleWindow } from './schedule-window';
 export interface ScheduleListProps {
   /** Reads the events of some weeks. If it rejects, the list shows the message of the error. */
   feed: CalendarFeed;
+  /** Whether the last response of the feed was complete. */
   isComplete?: () => boolean;
   /** Returns the events with the changes that are being saved. */
   withChanges?: (events: CalendarEvent[]) => CalendarEvent[];

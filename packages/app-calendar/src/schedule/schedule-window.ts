@@ -86,11 +86,13 @@ export function createScheduleWindow(parts: ScheduleWindowParts): ScheduleWindow
         const next = addDaysIn(direction === 1 ? to : from, direction * STEP_DAYS, zone);
         const [start, end] = direction === 1 ? [to, next] : [next, from];
         const found = await eventsOf(start, end);
-        const isStored = isComplete();
         set(direction === 1 ? { to: next } : { from: next });
         if (isReloadRequested) return;
         set({ events: new Map([...events, ...found]) });
-        if (!isStored) return set(direction === 1 ? { endedBy: 'not-stored' } : {});
+        if (!isComplete()) {
+          if (direction === 1) set({ endedBy: 'not-stored' });
+          return;
+        }
         // An event without a valid start is on no day.
         if (groupByDay([...found.values()], start, end, zone).length > 0) return;
       }
