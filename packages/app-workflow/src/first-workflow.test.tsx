@@ -25,7 +25,7 @@ async function add(type: string, x: number) {
   await expect.element(box().getByRole('heading', { level: 2 })).toHaveTextContent(type);
 }
 
-async function wire(from: string, to: string) {
+async function connect(from: string, to: string) {
   const dot = async (name: string, side: 'source' | 'target') =>
     (await card(name).findElement())
       .closest('.react-flow__node')!
@@ -58,8 +58,8 @@ test('a first workflow can be created and run, with data dragged into a field, a
   await closeWindow();
   await add('條件判斷', 540);
   await closeWindow();
-  await wire('手動觸發', '資料表');
-  await wire('資料表', '條件判斷');
+  await connect('手動觸發', '資料表');
+  await connect('資料表', '條件判斷');
 
   const states = () =>
     page

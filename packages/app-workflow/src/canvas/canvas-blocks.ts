@@ -2,14 +2,14 @@ import type { CanvasCard } from '@velmora/core/workflow/graph/canvas-cards';
 import type { Point } from '@velmora/core/workflow/graph/canvas-view';
 import { CARD } from '@velmora/core/workflow/layout/card-sizing';
 import { createContext, use, useMemo, useSyncExternalStore } from 'react';
-import { grown, overlap, rectangleBetween, type Block, type Rectangle } from './edges/rectangles';
+import { grown, overlap, rectangleBetween, type Block, type Rectangle } from './connections/rectangles';
 
 /** The size of the text below a card, with the name and the type of the node. */
 export const NAME_BAND = { width: 160, height: 36, gap: 12 };
 
 /**
- * How far a line can run outside of the rectangle between its two ends: it avoids cards up to 160 away, and passes them
- * at a distance of at most the width of a name. Cards further away cannot affect it.
+ * How far a connection can run outside of the rectangle between its two ends: it avoids cards up to 160 away, and
+ * passes them at a distance of at most the width of a name. Cards further away cannot affect it.
  */
 const REACH = 360;
 
@@ -24,8 +24,8 @@ export interface BlocksWatch {
 export type CanvasBlocks = ReturnType<typeof createCanvasBlocks>;
 
 /**
- * The rectangles that the lines of a canvas avoid. A line is only notified of changes near it. Otherwise every line of
- * a large workflow would be calculated again at each frame of a drag.
+ * The rectangles that the connections of a canvas avoid. A connection is only notified of changes near it. Otherwise
+ * every connection of a large workflow would be calculated again at each frame of a drag.
  */
 export function createCanvasBlocks() {
   let placed = new Map<string, { card: PlacedCard; blocks: readonly Block[] }>();
@@ -96,7 +96,7 @@ export function blocksOf({ id: nodeId, position: { x, y } }: Pick<PlacedCard, 'i
 
 export const CanvasBlocksContext = createContext<CanvasBlocks | null>(null);
 
-/** Returns the blocks that can affect a line between two points. */
+/** Returns the blocks that can affect a connection between two points. */
 export function useCanvasBlocks(from: Point, to: Point): readonly Block[] {
   const blocks = use(CanvasBlocksContext)!;
   const { left, right, top, bottom } = grown(rectangleBetween(from, to), REACH);

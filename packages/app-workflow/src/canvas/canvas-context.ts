@@ -1,8 +1,8 @@
 import type { NoteSize } from '@velmora/core/workflow/graph/sticky-notes';
 import { createContext, use, type MouseEvent } from 'react';
-import type { EdgeCrossingsStore } from './edges/edge-crossings';
+import type { ConnectionCrossingsStore } from './connections/connection-crossings';
 
-/** The actions of the cards and lines of a canvas. */
+/** The actions of the cards and connections of a canvas. */
 export interface CanvasActs {
   editable: boolean;
   /** Saves the workflow and runs only this node. */
@@ -11,14 +11,14 @@ export interface CanvasActs {
   /** Asks for confirmation before the node is deleted. */
   onAskDelete(name: string): void;
   onResizeNote(name: string, size: NoteSize): void;
-  onRemoveEdge(edgeId: string): void;
-  onEdgeMenu(event: MouseEvent, edgeId: string): void;
+  onRemoveConnection(connectionId: string): void;
+  onConnectionMenu(event: MouseEvent, connectionId: string): void;
 }
 
 export const CanvasContext = createContext<CanvasActs | null>(null);
 
 export const useCanvasContext = (): CanvasActs => use(CanvasContext)!;
 
-export const EdgeCrossingsContext = createContext<EdgeCrossingsStore | null>(null);
+export const ConnectionCrossingsContext = createContext<ConnectionCrossingsStore | null>(null);
 
-export const useEdgeCrossings = (): EdgeCrossingsStore => use(EdgeCrossingsContext)!;
+export const useConnectionCrossings = (): ConnectionCrossingsStore => use(ConnectionCrossingsContext)!;

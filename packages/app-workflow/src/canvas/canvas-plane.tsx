@@ -17,10 +17,10 @@ import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
 import { useWorkflowRun } from '../contexts/run-context';
 import { CanvasBlocksContext, createCanvasBlocks } from './canvas-blocks';
-import { CanvasContext, EdgeCrossingsContext, type CanvasActs } from './canvas-context';
+import { CanvasContext, ConnectionCrossingsContext, type CanvasActs } from './canvas-context';
 import './canvas.css';
 import { doubleClickedNode } from './double-clicked-node';
-import { createEdgeCrossings } from './edges/edge-crossings';
+import { createConnectionCrossings } from './connections/connection-crossings';
 import { GraphPlane, type GraphPlaneProps } from './graph-plane';
 import { useCanvasClipboardEvents } from './keys/use-canvas-clipboard-events';
 import { useCanvasKeys } from './keys/use-canvas-keys';
@@ -64,7 +64,7 @@ export function CanvasPlane({
   const [parts] = useState(() => ({
     shown: createShownCards(graph),
     blocks: createCanvasBlocks(),
-    crossings: createEdgeCrossings(),
+    crossings: createConnectionCrossings(),
     farCards: createFarCards(),
     pins: createPinnedData(graph),
     clipboard: createCanvasClipboard({
@@ -171,16 +171,18 @@ export function CanvasPlane({
       onToggleDisabled: acts.toggleDisabled,
       onAskDelete: acts.askDelete,
       onResizeNote: acts.resizeNote,
-      onRemoveEdge: acts.removeEdge,
-      onEdgeMenu: (event, edgeId) => latest.read().openMenu('edge', event, edgeId),
+      onRemoveConnection: acts.removeConnection,
+      onConnectionMenu: (event, connectionId) => latest.read().openMenu('connection', event, connectionId),
     }),
-    [editable, latest, acts.toggleDisabled, acts.askDelete, acts.resizeNote, acts.removeEdge],
+    [editable, latest, acts.toggleDisabled, acts.askDelete, acts.resizeNote, acts.removeConnection],
   );
-  const [menuHandlers] = useState((): Pick<GraphPlaneProps, 'onNodeMenu' | 'onEdgeMenu' | 'onPaneMenu'> => ({
-    onNodeMenu: (event, card) => latest.read().openMenu('node', event, card.data.node.name),
-    onEdgeMenu: (event, { id }) => latest.read().openMenu('edge', event, id),
-    onPaneMenu: (event) => latest.read().openMenu('pane', event),
-  }));
+  const [menuHandlers] = useState(
+    (): Pick<GraphPlaneProps, 'onNodeMenu' | 'onConnectionMenu' | 'onPaneMenu'> => ({
+      onNodeMenu: (event, card) => latest.read().openMenu('node', event, card.data.node.name),
+      onConnectionMenu: (event, { id }) => latest.read().openMenu('connection', event, id),
+      onPaneMenu: (event) => latest.read().openMenu('pane', event),
+    }),
+  );
   const isEmpty = useGraph(graph, ({ nodes }) => nodes.length === 0);
 
   return (
@@ -210,7 +212,7 @@ export function CanvasPlane({
         }}
       >
         <CanvasBlocksContext value={blocks}>
-          <EdgeCrossingsContext value={crossings}>
+          <ConnectionCrossingsContext value={crossings}>
             <FarCardsContext value={farCards}>
               <TooltipBox>
                 <div className="size-full">
@@ -227,7 +229,7 @@ export function CanvasPlane({
                 </div>
               </TooltipBox>
             </FarCardsContext>
-          </EdgeCrossingsContext>
+          </ConnectionCrossingsContext>
         </CanvasBlocksContext>
         {editable && <AddNodeButton isFirst={isEmpty} onAdd={() => addNode.openAt(points.inMiddle())} />}
         <CanvasToolbar

@@ -15,9 +15,9 @@ import {
 import { memo, useEffect, useMemo, useState, type MouseEvent as ReactMouseEvent } from 'react';
 import { useStore } from 'zustand';
 import type { CanvasBlocks } from './canvas-blocks';
-import { useEdgeCrossings } from './canvas-context';
-import { withDrawnEnds } from './edges/drawn-ends';
-import { GraphEdge } from './edges/graph-edge';
+import { useConnectionCrossings } from './canvas-context';
+import { withDrawnEnds } from './connections/drawn-ends';
+import { DrawnConnection } from './connections/drawn-connection';
 import { NodeCard } from './nodes/node-card';
 import { StickyNoteCard } from './nodes/sticky-note-card';
 import type { ShownCard, ShownCardsStore } from './shown-cards';
@@ -25,10 +25,10 @@ import { LARGEST_ZOOM, SMALLEST_ZOOM } from './view-limits';
 
 // This object must stay the same, because React Flow would otherwise render every card again.
 const NODE_TYPES = { trigger: NodeCard, node: NodeCard, unknown: NodeCard, sticky: StickyNoteCard };
-const EDGE_TYPES = { graph: GraphEdge };
+const EDGE_TYPES = { graph: DrawnConnection };
 const GRID: [number, number] = [16, 16];
 
-/** The `z-index` of the line under the pointer. It is below the cards, unless the line crosses one. */
+/** The `z-index` of the connection under the pointer. It is below the cards, unless the connection crosses one. */
 const HOVERED_LAYER = 2;
 const CROSSING_LAYER = 4;
 
@@ -42,20 +42,20 @@ export interface GraphPlaneProps {
   onNodeDragStop: OnNodeDrag<ShownCard>;
   onConnect: (connection: Connection) => void;
   onNodeMenu: (event: ReactMouseEvent, card: ShownCard) => void;
-  onEdgeMenu: (event: ReactMouseEvent, edge: Pick<CanvasEdge, 'id'>) => void;
+  onConnectionMenu: (event: ReactMouseEvent, edge: Pick<CanvasEdge, 'id'>) => void;
   onPaneMenu: (event: MouseEvent | ReactMouseEvent) => void;
   minimapOn: boolean;
 }
 
-/** The cards and lines. Only this component is rendered at each frame of a drag. */
+/** The cards and connections. Only this component is rendered at each frame of a drag. */
 export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
   const { graph, shown, blocks, editable, onNodeDragStop, onConnect } = props;
-  const { onNodeMenu, onEdgeMenu, onPaneMenu, minimapOn } = props;
+  const { onNodeMenu, onConnectionMenu, onPaneMenu, minimapOn } = props;
   const cards = useStore(shown, (state) => state.cards);
   const { edges, onEdgesChange, setHovered } = useShownEdges(graph);
 
-  // This runs after the cards have moved, so that a line is calculated only once for its new ends and the new position
-  // of the cards.
+  // This runs after the cards have moved, so that a connection is calculated only once for its new ends and the new
+  // position of the cards.
   useEffect(() => blocks.update(cards), [blocks, cards]);
 
   const [handlers] = useState(() => ({
@@ -79,7 +79,7 @@ export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
       onConnect={onConnect}
       isValidConnection={connectsTwoNodes}
       onNodeContextMenu={onNodeMenu}
-      onEdgeContextMenu={onEdgeMenu}
+      onEdgeContextMenu={onConnectionMenu}
       onPaneContextMenu={onPaneMenu}
       snapToGrid
       snapGrid={GRID}
@@ -105,14 +105,17 @@ export const GraphPlane = memo(function GraphPlane(props: GraphPlaneProps) {
 
 const connectsTwoNodes = ({ source, target }: Pick<Connection, 'source' | 'target'>) => source !== target;
 
-/** Returns the lines of the graph, with whether they are selected or under the pointer. */
+/** Returns the connections of the graph, with whether they are selected or under the pointer. */
 function useShownEdges(graph: GraphStore) {
   const cards = useGraph(graph, (state) => state.nodes);
-  const lines = useGraph(graph, (state) => state.edges);
-  const held = useMemo(() => withDrawnEnds(lines, cards), [lines, cards]);
+  const stored = useGraph(graph, (state) => state.edges);
+  const held = useMemo(() => withDrawnEnds(stored, cards), [stored, cards]);
   const [hovered, setHovered] = useState<string | null>(null);
   const [picked, setPicked] = useState<ReadonlySet<string>>(new Set());
-  const crosses = useStore(useEdgeCrossings(), ({ crossing }) => hovered !== null && crossing.has(hovered));
+  const crosses = useStore(
+    useConnectionCrossings(),
+    ({ crossing }) => hovered !== null && crossing.has(hovered),
+  );
 
   const edges = useMemo(
     () =>
@@ -131,7 +134,7 @@ function useShownEdges(graph: GraphStore) {
   const [onEdgesChange] = useState(
     () => (changes: EdgeChangeset<ShownEdge>) =>
       setPicked((was) => {
-        // Dragging a rectangle selects only cards. React Flow would also highlight every line between them.
+        // Dragging a rectangle selects only cards. React Flow would also highlight every connection between them.
         const isMarquee = selectionStore.getState().userSelectionRect !== null;
         const now = new Set(was);
         for (const { id, selected } of changes.getByType('select')) {

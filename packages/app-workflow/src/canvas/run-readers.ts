@@ -1,7 +1,7 @@
 import {
-  edgeRunStateOf,
+  connectionRunStateOf,
   nodeRunStateOf,
-  type EdgeRunState,
+  type ConnectionRunState,
   type NodeRunState,
 } from '@velmora/core/workflow/graph/node-run-state';
 import { isUsableId } from '@velmora/core/workflow/graph/node-ids';
@@ -21,14 +21,14 @@ export function useNodeRunState(store: RunStateStore, node: CanvasNode): NodeRun
   return useMemo(() => nodeRunStateOf(rows), [rows]);
 }
 
-/** Returns the state of the line between two nodes in the displayed run. */
-export function useEdgeRunState(
+/** Returns the state of the connection between two nodes in the displayed run. */
+export function useConnectionRunState(
   store: RunStateStore,
   from: CanvasNode,
   to: CanvasNode,
-): EdgeRunState | undefined {
+): ConnectionRunState | undefined {
   return useRunState(store, (state) =>
-    edgeRunStateOf(nodeRunStateOf(rowsOf(state, from)), nodeRunStateOf(rowsOf(state, to))),
+    connectionRunStateOf(nodeRunStateOf(rowsOf(state, from)), nodeRunStateOf(rowsOf(state, to))),
   );
 }
 

@@ -36,8 +36,8 @@ export function useCanvasEditing({ graph, editable, shown }: CanvasEditingParts)
         if (node) graph.getState().update(name, { disabled: node.disabled !== true });
       },
 
-      removeEdge(edgeId: string) {
-        const edge = latest.read().editable && graph.getState().edges.find(({ id }) => id === edgeId);
+      removeConnection(connectionId: string) {
+        const edge = latest.read().editable && graph.getState().edges.find(({ id }) => id === connectionId);
         if (edge) graph.getState().disconnect({ ...edge.data, type: readHandle(edge.sourceHandle).type });
       },
 
@@ -67,8 +67,8 @@ export function useCanvasEditing({ graph, editable, shown }: CanvasEditingParts)
         const from = nodes.find(({ id }) => id === source)?.name;
         const to = nodes.find(({ id }) => id === target)?.name;
         if (from === undefined || to === undefined) return;
-        const [fromLine, toInput] = [readHandle(sourceHandle).index, readHandle(targetHandle).index];
-        graph.getState().connect({ from, fromLine, to, toInput });
+        const [fromOutput, toInput] = [readHandle(sourceHandle).index, readHandle(targetHandle).index];
+        graph.getState().connect({ from, fromOutput, to, toInput });
       },
     };
   });

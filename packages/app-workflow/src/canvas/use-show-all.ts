@@ -4,7 +4,7 @@ import { CARD } from '@velmora/core/workflow/layout/card-sizing';
 import { useReactFlow, useReactFlowStoreApi } from '@xyflow/react';
 import { useCallback } from 'react';
 import { NAME_BAND } from './canvas-blocks';
-import type { Rectangle } from './edges/rectangles';
+import type { Rectangle } from './connections/rectangles';
 import type { ShownCard, ShownCardsStore } from './shown-cards';
 import { viewOfAll } from './view-of-all';
 

@@ -2,8 +2,9 @@ import { useReactFlowStoreApi } from '@xyflow/react';
 import { useEffect } from 'react';
 
 /**
- * Sets the CSS variable `--wf-unzoom`, the inverse of the zoom, for the × buttons of the lines, which keep their size on
- * the screen. It is set around these buttons alone, because the browser calculates the styles of everything inside again.
+ * Sets the CSS variable `--wf-unzoom`, the inverse of the zoom, for the × buttons of the connections, which keep their
+ * size on the screen. It is set around these buttons alone, because the browser calculates the styles of everything
+ * inside again.
  */
 export function useUnzoomVar(canvas: HTMLElement | null): void {
   const { viewportStore } = useReactFlowStoreApi();

@@ -1,5 +1,5 @@
 import type { CanvasView } from '@velmora/core/workflow/graph/canvas-view';
-import { overlap, type Rectangle } from './edges/rectangles';
+import { overlap, type Rectangle } from './connections/rectangles';
 import { SMALLEST_ZOOM } from './view-limits';
 
 /** A workflow of two cards is shown at its normal size, and not enlarged to fill the window. */

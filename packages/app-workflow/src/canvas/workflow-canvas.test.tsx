@@ -29,7 +29,7 @@ const names = () =>
     .getByTestId('node-card')
     .elements()
     .map((each) => each.textContent);
-const lines = () => document.querySelectorAll('.react-flow__edge').length;
+const connectionCount = () => document.querySelectorAll('.react-flow__edge').length;
 const dot = (id: string, side: 'inputs' | 'outputs', at = 0) =>
   document.querySelector(`[data-id="${id}"] [data-handleid="${side}/main/${at}"]`)!;
 const pickedCount = () => document.querySelectorAll('.react-flow__node.selected').length;
@@ -63,7 +63,7 @@ async function drag(from: Element | Locator, to: Element | Locator) {
 test('two cards can be connected, several moved at once, and each of these edits undone in one step', async () => {
   const { saved } = await open();
   await drag(dot('check', 'outputs', 1), dot('join', 'inputs', 1));
-  await expect.poll(lines).toBe(2);
+  await expect.poll(connectionCount).toBe(2);
 
   await userEvent.keyboard('{Control>}a{/Control}');
   expect(pickedCount()).toBe(4);
@@ -77,7 +77,7 @@ test('two cards can be connected, several moved at once, and each of these edits
   expect(graph.nodes).toEqual(GRAPH.nodes);
   expect(graph.connections).toEqual({ ...GRAPH.connections, 大單嗎: { main: [[], [end('彙整', 1)]] } });
   await userEvent.keyboard('{Control>}z{/Control}');
-  await expect.poll(lines).toBe(1);
+  await expect.poll(connectionCount).toBe(1);
 });
 
 test('keys delete cards only while nobody types, and pasting restores them', async () => {
@@ -154,7 +154,7 @@ test('the button that removes a connection says which one, also by keyboard', as
   const remove = page.getByRole('button', { name: '移除從「大單嗎」到「彙整」的連線' });
   ((await remove.findElement()) as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
-  await expect.poll(lines).toBe(1);
+  await expect.poll(connectionCount).toBe(1);
   expect((await saved()).connections).toEqual({ ...GRAPH.connections, 大單嗎: { main: [[]] } });
 });
 
@@ -247,7 +247,7 @@ test('the corner of a note follows the pointer at every zoom, and a locked note 
   await expect.element(page.getByRole('button', { name: '調整便利貼大小' })).not.toBeInTheDocument();
 });
 
-test('a graph with odd names, unknown types and invalid lines is shown, with every line between two of its nodes', async () => {
+test('a graph with odd names, unknown types and invalid connections is shown, with every connection between two of its nodes', async () => {
   const odd = [
     { id: 'a"]', name: '__proto__', type: 'manualTrigger', position: [0, 0] },
     { id: 'b', name: 'constructor', type: 'toString', position: [200, 0] },
@@ -281,8 +281,8 @@ test('a graph with odd names, unknown types and invalid lines is shown, with eve
   await expect.element(missing).not.toBeInTheDocument();
   await types.release();
   await expect.element(missing).toBeVisible();
-  // One of these lines names an output and an input that its cards do not have. It is drawn at existing ones.
-  expect(lines()).toBe(2);
+  // One of these connections names an output and an input that its cards do not have. It is drawn at existing ones.
+  expect(connectionCount()).toBe(2);
   const note = await page.getByTestId('sticky-note').findElement();
   expect(note.textContent).toBe('<img src="x"> 粗 [連結](http://x.test)');
   expect(note.querySelectorAll('img, a')).toHaveLength(0);

@@ -13,8 +13,8 @@ export interface WorkflowCanvasProps {
 }
 
 /**
- * The graph of a workflow as cards and lines. It fills its parent. It needs a new key for each graph store, because
- * undo and the view belong to one of them.
+ * The graph of a workflow as cards and connections. It fills its parent. It needs a new key for each graph store,
+ * because undo and the view belong to one of them.
  */
 export const WorkflowCanvas = (props: WorkflowCanvasProps) => (
   <ReactFlowProvider>

@@ -1,5 +1,5 @@
 import { createLatestGate } from '@velmora/core/async/latest-gate';
-import { outputLabelsOf } from '@velmora/core/workflow/canvas/node-lines';
+import { outputLabelsOf } from '@velmora/core/workflow/canvas/inputs-and-outputs';
 import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import { showsAssignmentProgress } from '@velmora/core/workflow/run/run-assignment';
 import { RUN_COLUMN_TITLES } from '@velmora/core/workflow/run/run-columns';
@@ -73,12 +73,12 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
   const node = useRunState(runState, ({ run }) =>
     run?.graph?.nodes.find(({ name }) => name === row?.node_name),
   );
-  const lineNames = useMemo(() => outputLabelsOf(nodeType, node ?? {}), [nodeType, node]);
-  const outputLines = useMemo(() => {
+  const outputNames = useMemo(() => outputLabelsOf(nodeType, node ?? {}), [nodeType, node]);
+  const outputItemLists = useMemo(() => {
     // Named outputs without items are shown too, so that their names tell where the items went.
-    const count = row ? Math.max(output.lines.length, lineNames.length) : 1;
-    return Array.from({ length: count }, (_, line) => output.lines[line] ?? []);
-  }, [output, row, lineNames]);
+    const count = row ? Math.max(output.itemLists.length, outputNames.length) : 1;
+    return Array.from({ length: count }, (_, at) => output.itemLists[at] ?? []);
+  }, [output, row, outputNames]);
 
   if (!isOpen) return null;
   const shared = {
@@ -118,7 +118,7 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
                 {...shared}
                 key={paneKey}
                 title={RUN_COLUMN_TITLES.input}
-                lines={input.lines}
+                itemLists={input.itemLists}
                 files={input.files}
                 view={inputView}
                 onViewChange={setInputView}
@@ -130,9 +130,9 @@ export function RunPanel({ isOpen, onClose }: RunPanelProps) {
                 key={paneKey}
                 title={RUN_COLUMN_TITLES.output}
                 note={shared.note || (row && isNodeGoing(row) ? NODE_NOT_ENDED : '')}
-                lines={outputLines}
+                itemLists={outputItemLists}
                 files={output.files}
-                lineNames={lineNames}
+                outputNames={outputNames}
                 view={outputView}
                 onViewChange={setOutputView}
               />

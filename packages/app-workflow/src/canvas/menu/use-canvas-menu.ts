@@ -22,7 +22,7 @@ export interface CanvasMenu {
   at: Point;
   /** The same point on the canvas. */
   flowAt: Point;
-  /** The name of the node or the id of the line. Empty for the canvas itself. */
+  /** The name of the node or the id of the connection. Empty for the canvas itself. */
   target: string;
 }
 
@@ -37,7 +37,7 @@ export interface CanvasMenuParts {
   selectAll: () => void;
   toggleDisabled: (name: string) => void;
   setParameters: (name: string, changes: Readonly<Record<string, unknown>>) => void;
-  removeEdge: (edgeId: string) => void;
+  removeConnection: (connectionId: string) => void;
   /** Opens 「新增節點」 for a point of the canvas. */
   openAt: (point: Point) => void;
   tidy: () => void;
@@ -94,9 +94,9 @@ export function useCanvasMenu(parts: CanvasMenuParts) {
         }),
         remove: onNode((node, { graph }) => graph.getState().remove([node.name])),
       },
-      edge: {
+      connection: {
         insert: onPlace(({ flowAt }, { openAt }) => openAt(flowAt)),
-        remove: onPlace(({ target }, { removeEdge }) => removeEdge(target)),
+        remove: onPlace(({ target }, { removeConnection }) => removeConnection(target)),
       },
       pane: {
         add: onPlace(({ flowAt }, { openAt }) => openAt(flowAt)),

@@ -1,4 +1,4 @@
-import { CARD, ONE_LINE } from '@velmora/core/workflow/layout/card-sizing';
+import { CARD, ONE_HANDLE_EACH } from '@velmora/core/workflow/layout/card-sizing';
 import { layoutGraph } from '@velmora/core/workflow/layout/graph-layout';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import type { GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
@@ -22,7 +22,7 @@ export function useTidyUp(parts: TidyUpParts): () => void {
     const { graph, editable, shown } = latest.read();
     if (!editable) return;
     const { graph: held, nodes: cards, edit } = graph.getState();
-    const lines = new Map(cards.map((card) => [card.data.node.name, handleCounts(card)]));
+    const counts = new Map(cards.map((card) => [card.data.node.name, handleCounts(card)]));
     const sizes = new Map(
       shown
         .getState()
@@ -35,7 +35,7 @@ export function useTidyUp(parts: TidyUpParts): () => void {
       held,
       pickedNames(shown.getState()),
       (name) => sizes.get(name) ?? CARD,
-      (name) => lines.get(name) ?? ONE_LINE,
+      (name) => counts.get(name) ?? ONE_HANDLE_EACH,
     );
     if (tidied !== held) edit(tidied);
   });

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { outputNamesOf } from '@velmora/core/workflow/canvas/node-lines';
+import { outputNamesOf } from '@velmora/core/workflow/canvas/inputs-and-outputs';
 import type { CardData } from '@velmora/core/workflow/graph/canvas-cards';
 import { handleId, type HandleMode } from '@velmora/core/workflow/graph/canvas-handles';
 import { nodeRunData } from '@velmora/core/workflow/graph/node-run-state';
@@ -24,7 +24,7 @@ export type NodeCardProps = Pick<
 >;
 
 /** This is drawn above the border, so that a highlighted card neither moves nor has a grey edge. */
-const STATE_LINE: Record<RunNodeStatus, string> = {
+const STATE_OUTLINE: Record<RunNodeStatus, string> = {
   waiting: 'wf-waiting',
   running: 'wf-running',
   success: 'outline-2 -outline-offset-1 outline-success',
@@ -73,8 +73,8 @@ export const NodeCard = memo(function NodeCard({
   const addTools = () => setHasTools(true);
   return (
     <>
-      {/* The inputs, outputs, counts and names of lines stay opaque when a card is faded, because they cover the
-          ends of lines. */}
+      {/* The inputs and outputs, with their names and counts, stay opaque when a card is faded, because they cover
+          the ends of connections. */}
       <div
         ref={ref}
         // For the keyboard: the canvas selects the focused card, and Enter opens it.
@@ -92,7 +92,7 @@ export const NodeCard = memo(function NodeCard({
             kind === 'trigger' && 'rounded-l-[48px]',
             isUnknown && 'bg-surface text-muted',
             (isUnknown || isDisabled) && 'border-dashed',
-            state && STATE_LINE[state],
+            state && STATE_OUTLINE[state],
             selected && PICKED_CLASS,
           )}
         >
@@ -130,7 +130,7 @@ export const NodeCard = memo(function NodeCard({
               <span
                 key={at}
                 className="pointer-events-none absolute left-full -mt-2.5 ml-2 rounded-full bg-surface-2 px-1.5 text-xs/5 whitespace-nowrap text-ink ring ring-line"
-                style={{ top: lineTop(at, outputs) }}
+                style={{ top: topOf(at, outputs) }}
               >
                 {name}
               </span>
@@ -154,7 +154,7 @@ const Handles = ({ side, count, isConnectable }: HandlesProps) =>
       type={side === 'inputs' ? 'target' : 'source'}
       position={side === 'inputs' ? Position.Left : Position.Right}
       id={handleId(side, at)}
-      style={{ top: lineTop(at, count) }}
+      style={{ top: topOf(at, count) }}
       isConnectable={isConnectable}
     />
   ));
@@ -169,11 +169,11 @@ const Count = ({ look, count, label }: { look: string; count: number; label: str
 const drawn = (words: string) => words.slice(0, 100);
 
 /** Returns the vertical position of an input or output on its side. */
-const lineTop = (index: number, count: number): string => `${((index + 1) / (count + 1)) * 100}%`;
+const topOf = (index: number, count: number): string => `${((index + 1) / (count + 1)) * 100}%`;
 
 /**
- * React Flow measures the inputs and outputs when a card is first rendered, and later only if its size changes. A line
- * can only be connected to one that was measured.
+ * React Flow measures the inputs and outputs when a card is first rendered, and later only if its size changes. A
+ * connection can only end at one that was measured.
  */
 function useMeasuredHandles(id: string, inputs: number, outputs: number): void {
   const measure = useUpdateNodeInternals();

@@ -2,7 +2,7 @@ import { toVisibleText } from '@velmora/core/text/visible-text';
 import {
   fileSectionsOf,
   firstFilesOf,
-  type LineFiles,
+  type FilesByItem,
   type RunFileLine,
 } from '@velmora/core/workflow/run/run-files';
 import { useRunFileDownload } from '@velmora/hooks/workflow/run/run-file-downloads';
@@ -16,7 +16,7 @@ import { DataNotice } from './data-notice';
 import { DATA_TRUNCATED } from './data-pane-words';
 
 export interface DataFilesViewProps {
-  files: LineFiles;
+  files: FilesByItem;
   truncated: boolean;
 }
 

@@ -1,6 +1,6 @@
 import { CodeBox } from '@velmora/app-shared/code/code-box';
 import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
-import type { LineFiles } from '@velmora/core/workflow/run/run-files';
+import type { FilesByItem } from '@velmora/core/workflow/run/run-files';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { expectBriefly } from '@velmora/test-kit/expect-briefly';
@@ -48,7 +48,7 @@ async function openPane(props: Partial<DataPaneProps> = {}, firstView: PaneView 
         <div className="h-[36rem] w-96">
           <DataPane
             title="輸入資料"
-            lines={[ORDERS]}
+            itemLists={[ORDERS]}
             draggable
             view={view}
             onViewChange={setView}
@@ -88,7 +88,7 @@ it('shows more rows when it is scrolled down, even at the right end of a wide ta
     說明: '長'.repeat(20),
     備註: '寬'.repeat(20),
   }));
-  const { pane } = await openPane({ lines: [items] });
+  const { pane } = await openPane({ itemLists: [items] });
   const table = pane.getByRole('table');
   await expect.element(table).toBeVisible();
   const box = (await table.findElement()).parentElement!;
@@ -133,11 +133,11 @@ it('one search filters the table, the JSON and the fields, but the copy button c
 it('pins typed items for the open output, and nothing before the items are read', async () => {
   const acts: unknown[] = [];
   const acting: Partial<DataPaneProps> = {
-    lines: [[], ORDERS],
-    lineNames: ['真'],
+    itemLists: [[], ORDERS],
+    outputNames: ['真'],
     draggable: false,
     onPin: () => acts.push('pin'),
-    onEdit: (items, line) => acts.push([items, line]),
+    onEdit: (items, output) => acts.push([items, output]),
   };
   const { pane, show } = await openPane({ ...acting, loading: true });
   for (const name of ['編輯輸出資料', '釘選這些資料'])
@@ -160,11 +160,11 @@ it('pins typed items for the open output, and nothing before the items are read'
   await userEvent.keyboard('{{"json": {{"a": 1}}');
 
   // Meanwhile the node runs.
-  show({ ...acting, lines: [[], []], loading: true });
+  show({ ...acting, itemLists: [[], []], loading: true });
   await expect.element(pane.getByRole('button', { name: '儲存' })).toBeDisabled();
   // While the items are being read, no output is called empty.
   await expect.element(pane.getByRole('button', { name: '輸出線 2', exact: true })).toBeVisible();
-  show({ ...acting, lines: [ORDERS, []] });
+  show({ ...acting, itemLists: [ORDERS, []] });
   await expect
     .element(pane.getByRole('button', { name: '輸出線 2 (0 筆)' }))
     .toHaveAttribute('aria-pressed', 'true');
@@ -183,7 +183,7 @@ it('lists files only if an item has one', async () => {
     fileSize: '',
     bytes: 2048,
   };
-  const files: LineFiles[] = [[null, { 附件: file }]];
+  const files: FilesByItem[] = [[null, { 附件: file }]];
   const { pane, show } = await openPane({ files }, 'files');
   await expect
     .element(pane.getByRole('region', { name: '第 2 筆' }))
@@ -209,7 +209,7 @@ it('shows the start of an item of ten megabytes, and of one with 5,000 levels', 
   let deep: unknown = 'bottom';
   for (let level = 0; level < 5000; level += 1) deep = { deeper: deep };
   const items = [{ text: '字'.repeat(10_000_000), deep, list: Array(300_000).fill(1) }];
-  const { pane, copied } = await openPane({ lines: [items], onPin() {} });
+  const { pane, copied } = await openPane({ itemLists: [items], onPin() {} });
   await expect.element(pane.getByRole('columnheader', { name: 'deep' })).toBeVisible();
   await pane.getByRole('button', { name: '字字字' }).click();
   await pane.getByRole('button', { name: '結構' }).click();

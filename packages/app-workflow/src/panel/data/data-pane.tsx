@@ -2,7 +2,7 @@ import { ITEM_ROOT } from '@velmora/core/workflow/node-data/data-path';
 import type { PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import { whyNotPinned } from '@velmora/core/workflow/pinned-data/pin-draft';
 import type { PinnedItem } from '@velmora/core/workflow/pinned-data/pinned-data';
-import { hasFiles, type LineFiles } from '@velmora/core/workflow/run/run-files';
+import { hasFiles, type FilesByItem } from '@velmora/core/workflow/run/run-files';
 import { RUN_NODE_UNREAD } from '@velmora/core/workflow/run/run-words';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { openToWrite } from '@velmora/hooks/shared/open-to-write';
@@ -17,16 +17,16 @@ import { DataPaneTitleBar } from './data-pane-title-bar';
 import { DATA_LOADING, DATA_SEARCH_LABEL, DATA_SEARCH_PLACEHOLDER } from './data-pane-words';
 import { DataSchemaView } from './data-schema-view';
 import { DataTableView } from './data-table-view';
-import { OutputLineTabs } from './output-line-tabs';
-import { useDataPane, useOutputLine } from './use-data-pane';
+import { OutputTabs } from './output-tabs';
+import { useDataPane, useOpenOutput } from './use-data-pane';
 
 export interface DataPaneProps {
   title: string;
   /** The `json` of the items, with one list for each output. */
-  lines: readonly (readonly unknown[])[];
+  itemLists: readonly (readonly unknown[])[];
   /** The files of each item, in the same order. */
-  files?: readonly LineFiles[];
-  lineNames?: readonly string[];
+  files?: readonly FilesByItem[];
+  outputNames?: readonly string[];
   note?: string;
   /** Whether the items are pinned. */
   pinned?: boolean;
@@ -57,39 +57,39 @@ export interface DataPaneProps {
    */
   canType?: boolean;
   /** Pins typed items in place of those of one output. */
-  onEdit?: (items: PinnedItem[], line: number) => void;
+  onEdit?: (items: PinnedItem[], output: number) => void;
 }
 
-const NO_FILES: readonly LineFiles[] = [];
+const NO_FILES: readonly FilesByItem[] = [];
 const NO_ITEMS: readonly unknown[] = [];
 
 /** The input or output items of a node, in the view that the person prefers. It fills its parent. */
 export function DataPane(props: DataPaneProps) {
-  const { title, lines, files = NO_FILES, lineNames = [], note = '', view, onViewChange } = props;
+  const { title, itemLists, files = NO_FILES, outputNames = [], note = '', view, onViewChange } = props;
   const { pinned = false, truncated = false, draggable = false, loading = false, root = ITEM_ROOT } = props;
   const { picker, turns, renderSchema, canPin = true, canType = true, onPin, onUnpin, onEdit } = props;
   const { onReadAgain } = props;
 
-  const [line, openLine] = useOutputLine(lines);
-  const items = lines[line] ?? NO_ITEMS;
-  const lineFiles = files[line] ?? [];
-  const pane = useDataPane(items, lineFiles, view);
+  const [output, openOutput] = useOpenOutput(itemLists);
+  const items = itemLists[output] ?? NO_ITEMS;
+  const filesByItem = files[output] ?? [];
+  const pane = useDataPane(items, filesByItem, view);
   const [isEditing, setIsEditing] = useState(false);
-  const [refusal, setRefusal] = useState({ lines, why: '' });
+  const [refusal, setRefusal] = useState({ itemLists, why: '' });
 
   const edits = isEditing && onEdit !== undefined;
   const hostSchema = pane.shownView === 'schema' ? renderSchema : undefined;
   const leavesFiles = !pinned && hasFiles(files);
 
   // If there are no items, the note replaces the view, which would only say 「沒有資料」.
-  const isEmpty = lines.every((each) => each.length === 0);
+  const isEmpty = itemLists.every((each) => each.length === 0);
   const showsNote = note !== '' && !loading && !edits && isEmpty;
 
   const body = () => {
     if (edits) {
       const save = (typed: PinnedItem[]) => {
         setIsEditing(false);
-        onEdit(typed, line);
+        onEdit(typed, output);
       };
       return (
         <DataEditView
@@ -115,7 +115,7 @@ export function DataPane(props: DataPaneProps) {
       case 'schema':
         return <DataSchemaView {...shared} items={items} search={pane.search} />;
       case 'files':
-        return <DataFilesView files={lineFiles} truncated={truncated} />;
+        return <DataFilesView files={filesByItem} truncated={truncated} />;
     }
   };
 
@@ -132,7 +132,7 @@ export function DataPane(props: DataPaneProps) {
             ? () => {
                 const open = () => {
                   // The chosen output stays open, even if a run ends meanwhile.
-                  openLine(line);
+                  openOutput(output);
                   setIsEditing(true);
                 };
                 // The brackets of an empty list would stand before what is typed.
@@ -143,8 +143,8 @@ export function DataPane(props: DataPaneProps) {
         onPin={
           onPin &&
           (() => {
-            const why = whyNotPinned(lines);
-            setRefusal({ lines, why });
+            const why = whyNotPinned(itemLists);
+            setRefusal({ itemLists, why });
             if (why === '') onPin();
           })
         }
@@ -155,7 +155,7 @@ export function DataPane(props: DataPaneProps) {
         view={pane.shownView}
         onViewChange={onViewChange}
       />
-      {refusal.why && refusal.lines === lines && (
+      {refusal.why && refusal.itemLists === itemLists && (
         <StatusText tone="error" size="xs" role="alert" className="border-b border-line px-4 py-2">
           {refusal.why}
         </StatusText>
@@ -183,13 +183,13 @@ export function DataPane(props: DataPaneProps) {
           {pane.countLine}
         </StatusText>
       )}
-      {!hostSchema && lines.length > 1 && (
-        <OutputLineTabs
-          lines={lines}
-          lineNames={lineNames}
+      {!hostSchema && itemLists.length > 1 && (
+        <OutputTabs
+          itemLists={itemLists}
+          outputNames={outputNames}
           known={!isEmpty || (!loading && note === '')}
-          open={line}
-          onOpen={openLine}
+          open={output}
+          onOpen={openOutput}
         />
       )}
       {!hostSchema && note && !showsNote && (

@@ -1,4 +1,4 @@
-import { hasFiles, type LineFiles } from '@velmora/core/workflow/run/run-files';
+import { hasFiles, type FilesByItem } from '@velmora/core/workflow/run/run-files';
 import { PANE_VIEWS, shownPaneView, type PaneView } from '@velmora/core/workflow/node-data/pane-views';
 import { containsText } from '@velmora/core/workflow/pinned-data/contains-text';
 import { useComposedText } from '@velmora/hooks/shared/use-composed-text';
@@ -6,7 +6,7 @@ import { useDeferredValue, useMemo, useState } from 'react';
 import { foundItemsText } from './data-pane-words';
 
 /** The chosen view and the search of a data pane, for the items of the open output. */
-export function useDataPane(items: readonly unknown[], files: LineFiles, view: PaneView) {
+export function useDataPane(items: readonly unknown[], files: FilesByItem, view: PaneView) {
   const [isSearching, setIsSearching] = useState(false);
   const [word, setWord] = useState('');
   // The search is deferred, because searching large items takes longer than typing the next letter.
@@ -38,10 +38,12 @@ export function useDataPane(items: readonly unknown[], files: LineFiles, view: P
 }
 
 /** Returns the open output: the one that was chosen, or the first one with items. */
-export function useOutputLine(lines: readonly (readonly unknown[])[]): [number, (line: number) => void] {
+export function useOpenOutput(
+  itemLists: readonly (readonly unknown[])[],
+): [number, (output: number) => void] {
   const [picked, pick] = useState<number | null>(null);
   const first = Math.max(
-    lines.findIndex((items) => items.length > 0),
+    itemLists.findIndex((items) => items.length > 0),
     0,
   );
   return [picked ?? first, pick];

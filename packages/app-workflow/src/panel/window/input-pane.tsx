@@ -5,7 +5,7 @@ import type { InputChoice } from '@velmora/core/workflow/node-data/input-choices
 import { shownInputPane } from '@velmora/core/workflow/node-data/pane-items';
 import type { PaneTurns } from '@velmora/core/workflow/node-data/pane-turns';
 import { DATA_PANE_TITLES, shownPaneView } from '@velmora/core/workflow/node-data/pane-views';
-import { hasPin, isPinCut, pinnedLines } from '@velmora/core/workflow/pinned-data/pinned-data';
+import { hasPin, isPinCut, pinnedOutputs } from '@velmora/core/workflow/pinned-data/pinned-data';
 import { hasFiles } from '@velmora/core/workflow/run/run-files';
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { useNow } from '@velmora/hooks/shared/use-now';
@@ -42,7 +42,7 @@ export function InputPane(props: InputPaneProps) {
   const [view, setView] = usePaneView('input');
   const minute = useNow((now) => Math.floor(now.getTime() / MINUTE_MS));
 
-  const pinned = useMemo(() => (choice ? pinnedLines(graph, choice.value) : null), [graph, choice]);
+  const pinned = useMemo(() => (choice ? pinnedOutputs(graph, choice.value) : null), [graph, choice]);
   const shown = useMemo(() => {
     const pinIsCut = choice !== undefined && isPinCut(graph, choice.value);
     return shownInputPane({ choice, pinned, pinIsCut, turns, outputNames });

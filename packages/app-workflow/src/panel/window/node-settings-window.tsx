@@ -1,5 +1,5 @@
 import { nodeIcon } from '@velmora/core/workflow/canvas/node-icon';
-import { inputLineNames, outputLabelsOf } from '@velmora/core/workflow/canvas/node-lines';
+import { inputNamesOf, outputLabelsOf } from '@velmora/core/workflow/canvas/inputs-and-outputs';
 import type { GraphNode } from '@velmora/core/workflow/graph/workflow-graph';
 import { inputChoices, pickedInput } from '@velmora/core/workflow/node-data/input-choices';
 import { hasPin } from '@velmora/core/workflow/pinned-data/pinned-data';
@@ -27,7 +27,7 @@ import type { NodeWindowParts } from './use-node-window';
 const CARD_CLASS = 'max-w-none min-h-[calc(100vh-var(--spacing-title-bar)-2rem)]';
 
 const NO_NAMES: readonly string[] = [];
-const NO_LINES: readonly number[] = [];
+const NO_OUTPUTS: readonly number[] = [];
 
 export interface NodeSettingsWindowProps {
   parts: NodeWindowParts;
@@ -46,7 +46,7 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
 
   const inputNames = useStore(
     settings,
-    useShallow(({ values }) => inputLineNames(type, values)),
+    useShallow(({ values }) => inputNamesOf(type, values)),
   );
   const nodes = useMemo(() => new Map(graph.nodes.map((each) => [each.name, each])), [graph]);
   const choices = useMemo(() => {
@@ -68,7 +68,7 @@ export function NodeSettingsWindow({ parts, workflow, node }: NodeSettingsWindow
     workflow.id,
     nameOf(node.name),
     readsInput ? nameOf(choice.value) : '',
-    choice?.lines ?? NO_LINES,
+    choice?.outputs ?? NO_OUTPUTS,
   );
   const run = useNodeRun(saveAndRun.nodeRun, { workflowId: workflow.id, nodeName: node.name });
 

@@ -166,7 +166,7 @@ test('「儲存並執行」 runs the node for which it was pressed, whatever is 
   expect(turns.map(({ nodeName }) => nodeName)).toEqual(['取資料二']);
 });
 
-test('a new name of a node is applied to Expressions and lines, but not to normal text, and one undo reverts it', async () => {
+test('a new name of a node is applied to Expressions and connections, but not to normal text, and one undo reverts it', async () => {
   await open();
   await openNode('取資料');
   await inBox('tab', '節點設定').click();

@@ -1,11 +1,11 @@
 import { cn } from '@velmora/core/look/cn';
-import { outputLabelsOf } from '@velmora/core/workflow/canvas/node-lines';
+import { outputLabelsOf } from '@velmora/core/workflow/canvas/inputs-and-outputs';
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { shownOutputPane } from '@velmora/core/workflow/node-data/pane-items';
 import type { PaneTurns } from '@velmora/core/workflow/node-data/pane-turns';
 import { DATA_PANE_TITLES } from '@velmora/core/workflow/node-data/pane-views';
 import type { NodeType } from '@velmora/core/workflow/node-form/node-type';
-import { editedPin, isPinCut, pinnedLines } from '@velmora/core/workflow/pinned-data/pinned-data';
+import { editedPin, isPinCut, pinnedOutputs } from '@velmora/core/workflow/pinned-data/pinned-data';
 import type { PinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
 import { useReadAgain } from '@velmora/hooks/workflow/node-data/use-read-again';
 import { usePaneView } from '@velmora/hooks/workflow/node-data/use-pane-view';
@@ -38,22 +38,22 @@ export function OutputPane(props: OutputPaneProps) {
   const nodeName = node.name;
   const readAgain = useReadAgain();
   const [view, setView] = usePaneView('output');
-  const pinned = useMemo(() => pinnedLines(graph, nodeName), [graph, nodeName]);
+  const pinned = useMemo(() => pinnedOutputs(graph, nodeName), [graph, nodeName]);
   const pinIsCut = useMemo(() => isPinCut(graph, nodeName), [graph, nodeName]);
-  const lineNames = useMemo(() => outputLabelsOf(type, node), [type, node]);
-  const lineCount = lineNames.length;
-  const { hasRun, waiting, outputLines, outputFiles, truncated, itemsRead, turns, picked } = run;
+  const outputNames = useMemo(() => outputLabelsOf(type, node), [type, node]);
+  const outputCount = outputNames.length;
+  const { hasRun, waiting, outputItemLists, outputFiles, truncated, itemsRead, turns, picked } = run;
   const { canLinkTurns, choices, ...shown } = useMemo(() => {
-    const own = { hasRun, waiting, outputLines, outputFiles, truncated, itemsRead, turns, picked };
-    return shownOutputPane({ pinned, pinIsCut, ran, run: own, lineCount });
+    const own = { hasRun, waiting, outputItemLists, outputFiles, truncated, itemsRead, turns, picked };
+    return shownOutputPane({ pinned, pinIsCut, ran, run: own, outputCount });
   }, [
     pinned,
     pinIsCut,
     ran,
-    lineCount,
+    outputCount,
     hasRun,
     waiting,
-    outputLines,
+    outputItemLists,
     outputFiles,
     truncated,
     itemsRead,
@@ -66,7 +66,7 @@ export function OutputPane(props: OutputPaneProps) {
       {...shown}
       onReadAgain={itemsRead === 'failed' ? () => run.pick(run.picked) : readAgain}
       title={DATA_PANE_TITLES.output}
-      lineNames={lineNames}
+      outputNames={outputNames}
       pinned={pinned !== null}
       view={view}
       onViewChange={setView}
@@ -81,13 +81,13 @@ export function OutputPane(props: OutputPaneProps) {
         )
       }
       {...(canEdit && {
-        onPin: () => pins.pin(nodeName, shown.lines, shown.truncated),
+        onPin: () => pins.pin(nodeName, shown.itemLists, shown.truncated),
         onUnpin: () => pins.unpin(nodeName),
-        onEdit(items, line) {
-          const edited = editedPin(shown.lines, line, items);
+        onEdit(items, output) {
+          const edited = editedPin(shown.itemLists, output, items);
           // A truncated list contains only the first items. If the person has removed some of them, the rest are their
           // own choice, and no longer count as the start of a longer list.
-          const isPart = shown.truncated && edited.flat().length >= shown.lines.flat().length;
+          const isPart = shown.truncated && edited.flat().length >= shown.itemLists.flat().length;
           pins.pin(nodeName, edited, isPart);
         },
       })}

@@ -1,6 +1,6 @@
 import type { ActionMenuAct, ActionMenuDivider, ActionMenuRow } from '../../form/action-menu-row';
 
-export type CanvasMenuTarget = 'node' | 'edge' | 'pane';
+export type CanvasMenuTarget = 'node' | 'connection' | 'pane';
 
 /** The state of the canvas, and of the node for which the menu is opened. */
 export interface CanvasMenuState {
@@ -20,12 +20,12 @@ export type NodeMenuHandlers = Handlers<
   'open' | 'rename' | 'duplicate' | 'copy' | 'cut' | 'pin' | 'lock' | 'disable' | 'note' | 'remove'
 >;
 export type PaneMenuHandlers = Handlers<'add' | 'note' | 'selectAll' | 'tidy'>;
-export type EdgeMenuHandlers = Handlers<'insert' | 'remove'>;
+export type ConnectionMenuHandlers = Handlers<'insert' | 'remove'>;
 
 export interface CanvasMenuHandlers {
   node: NodeMenuHandlers;
   pane: PaneMenuHandlers;
-  edge: EdgeMenuHandlers;
+  connection: ConnectionMenuHandlers;
 }
 
 /** `edits` marks a row that is only shown to people who may change the canvas. */
@@ -51,7 +51,7 @@ export function canvasMenuRows(
 
 function rowsOf(target: CanvasMenuTarget, state: CanvasMenuState, handlers: CanvasMenuHandlers) {
   if (target === 'node') return nodeRows(state, handlers.node);
-  return target === 'edge' ? edgeRows(handlers.edge) : paneRows(handlers.pane);
+  return target === 'connection' ? connectionRows(handlers.connection) : paneRows(handlers.pane);
 }
 
 function nodeRows({ pinned, disabled, note, locked }: CanvasMenuState, on: NodeMenuHandlers): MarkedRow[] {
@@ -87,7 +87,7 @@ const paneRows = (on: PaneMenuHandlers): MarkedRow[] => [
   { key: 'tidy', icon: 'layout', label: '整理排版', run: on.tidy, edits: true },
 ];
 
-const edgeRows = (on: EdgeMenuHandlers): MarkedRow[] => [
+const connectionRows = (on: ConnectionMenuHandlers): MarkedRow[] => [
   { key: 'insert', icon: 'plus', label: '在中間加節點', run: on.insert, edits: true },
   DIVIDER,
   { key: 'remove', icon: 'trash', label: '刪除連線', run: on.remove, danger: true, edits: true },

@@ -7,22 +7,16 @@ import { dragTracks } from './drag-tracks';
 import { fitsOnLoad } from './fits-on-load';
 import { dropPosition, newNodeFor } from './new-node';
 import { nodeIcon } from './node-icon';
-import {
-  inputLineCount,
-  inputLineNames,
-  outputLineCount,
-  outputLineLabel,
-  outputNamesOf,
-} from './node-lines';
+import { inputCount, inputNamesOf, outputCount, outputLabel, outputNamesOf } from './inputs-and-outputs';
 import { searchSections } from './node-search';
 import { readNote } from './note-text';
 
 const state = { editable: true, pinned: false, disabled: false, note: false, locked: false };
 const none = new Proxy({}, { get: () => () => {} });
-const handlers = { node: none, pane: none, edge: none } as CanvasMenuHandlers;
+const handlers = { node: none, pane: none, connection: none } as CanvasMenuHandlers;
 
 /** The labels of the rows, with "-" for a divider. */
-const menu = (target: 'node' | 'edge' | 'pane', changes: Partial<typeof state> = {}) =>
+const menu = (target: 'node' | 'connection' | 'pane', changes: Partial<typeof state> = {}) =>
   canvasMenuRows(target, { ...state, ...changes }, handlers).map(({ label }) => label ?? '-');
 
 it('offers the rows that suit the node, and to people who may not edit only those that change nothing', () => {
@@ -33,11 +27,9 @@ it('offers the rows that suit the node, and to people who may not edit only thos
     '- 取消釘選資料 取消鎖定 啟用 加上便利貼 -',
   );
   expect(menu('pane')).toEqual(['新增節點', '加上便利貼', '-', '全選', '整理排版']);
-  expect((['node', 'pane', 'edge'] as const).map((target) => menu(target, { editable: false }))).toEqual([
-    ['開啟設定'],
-    ['全選'],
-    [],
-  ]);
+  expect(
+    (['node', 'pane', 'connection'] as const).map((target) => menu(target, { editable: false })),
+  ).toEqual([['開啟設定'], ['全選'], []]);
   expect(canvasMenuRows('pane', state, handlers)[0]).not.toHaveProperty('edits');
   expect([menuTargets(['A', 'B'], 'B'), menuTargets(['A', 'B'], 'C')]).toEqual([['A', 'B'], ['C']]);
 });
@@ -86,35 +78,28 @@ it('puts a new node where the menu was opened, unless there is already one', () 
   expect(dropPosition({ x: 0, y: 0 }, cards)).toEqual([2000, 2000]);
 });
 
-it('counts and names the input and output lines of a node', () => {
+it('counts and names the inputs and outputs of a node', () => {
   const merge: NodeType = {
     ...nodeTypeWith([{ key: 'mode' }, { key: 'numberInputs', kind: 'number', showWhen: { mode: 'append' } }]),
     inputs: 2,
     inputNames: ['左', '右'],
     dynamicInputs: true,
   };
-  const count = (numberInputs: unknown, mode = 'append') => inputLineCount(merge, { mode, numberInputs });
+  const count = (numberInputs: unknown, mode = 'append') => inputCount(merge, { mode, numberInputs });
   expect([5, 1, 40, '3', 'x', undefined].map((held) => count(held))).toEqual([5, 2, 10, 3, 2, 2]);
-  expect([count(5, 'join'), inputLineCount({ ...merge, dynamicInputs: false }, { numberInputs: 5 })]).toEqual(
-    [2, 2],
-  );
-  expect(inputLineNames(merge, { mode: 'append', numberInputs: 4 })).toEqual([
-    '左',
-    '右',
-    '輸入 3',
-    '輸入 4',
+  expect([count(5, 'join'), inputCount({ ...merge, dynamicInputs: false }, { numberInputs: 5 })]).toEqual([
+    2, 2,
   ]);
-  expect(inputLineNames(merge)).toEqual(['左', '右']);
-  expect([
-    inputLineCount(null),
-    outputLineCount(undefined),
-    outputLineCount({ ...merge, outputs: [] }),
-  ]).toEqual([1, 1, 1]);
+  expect(inputNamesOf(merge, { mode: 'append', numberInputs: 4 })).toEqual(['左', '右', '輸入 3', '輸入 4']);
+  expect(inputNamesOf(merge)).toEqual(['左', '右']);
+  expect([inputCount(null), outputCount(undefined), outputCount({ ...merge, outputs: [] })]).toEqual([
+    1, 1, 1,
+  ]);
   expect([
     outputNamesOf({ ...merge, outputs: [{}, {}], outputNames: ['真'] }, { onError: 'continueErrorOutput' }),
     outputNamesOf(null, {}),
   ]).toEqual([['真', '', '錯誤'], ['']]);
-  expect([outputLineLabel(['真', ''], 1), outputLineLabel([], 2)]).toEqual(['', '輸出線 3']);
+  expect([outputLabel(['真', ''], 1), outputLabel([], 2)]).toEqual(['', '輸出線 3']);
 });
 
 it.each([

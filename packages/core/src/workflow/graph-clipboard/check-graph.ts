@@ -8,8 +8,8 @@ import type {
   ConnectionEnd,
   Connections,
   GraphNode,
-  OutputLine,
-  OutputLines,
+  EndsOfOutput,
+  EndsByOutput,
   WorkflowGraph,
 } from '../graph/workflow-graph';
 
@@ -19,7 +19,7 @@ export type GraphCheck = { ok: true; graph: WorkflowGraph; name?: string } | { o
 export const MOST_NODES = 500;
 
 /** The canvas draws all connections, even those outside of the visible area. */
-export const MOST_WIRES = 5000;
+export const MOST_CONNECTIONS = 5000;
 
 /** In UTF-16 code units. */
 export const LONGEST_GRAPH_TEXT = 20 * 1024 * 1024;
@@ -57,7 +57,8 @@ export function checkGraphValue(value: unknown): GraphCheck {
 
   const read = checkConnections(connections, names);
   if (typeof read === 'string') return refused(read);
-  if (wireCount(read) > MOST_WIRES) return refused(`連線太多了，一個工作流最多 ${MOST_WIRES} 條。`);
+  if (connectionCount(read) > MOST_CONNECTIONS)
+    return refused(`連線太多了，一個工作流最多 ${MOST_CONNECTIONS} 條。`);
   if (isDeeperThan(DEEPEST_GRAPH, [nodes, connections, pinData]))
     return refused('這個檔案的資料包了太多層，放不進工作流。');
 
@@ -95,12 +96,12 @@ export function checkConnections(value: unknown, names: ReadonlySet<string>): Co
   for (const [source, byType] of Object.entries(value)) {
     if (!names.has(source)) return `有一條連線是從「${source}」出來的，但檔案裡沒有這個節點。`;
     if (isEmptyList(byType)) continue;
-    if (!isPlainRecord(byType)) return brokenWires(source);
-    const types: [string, OutputLines][] = [];
+    if (!isPlainRecord(byType)) return brokenConnections(source);
+    const types: [string, EndsByOutput][] = [];
     for (const [type, held] of Object.entries(byType)) {
-      const lines = checkLines(source, held, names);
-      if (typeof lines === 'string') return lines;
-      types.push([type, lines]);
+      const outputs = checkOutputs(source, held, names);
+      if (typeof outputs === 'string') return outputs;
+      types.push([type, outputs]);
     }
     sources.push([source, Object.fromEntries(types)]);
   }
@@ -108,30 +109,34 @@ export function checkConnections(value: unknown, names: ReadonlySet<string>): Co
   return Object.fromEntries(sources);
 }
 
-/** Returns the output lines of one node with numeric indexes, or a message with the error. */
-export function checkLines(source: string, value: unknown, names: ReadonlySet<string>): OutputLines | string {
-  if (!Array.isArray(value)) return brokenWires(source);
-  const lines: (OutputLine | null)[] = [];
-  for (const line of value as unknown[]) {
-    if (line !== null && !Array.isArray(line)) return brokenWires(source);
+/** Returns the outputs of one node with numeric indexes, or a message with the error. */
+export function checkOutputs(
+  source: string,
+  value: unknown,
+  names: ReadonlySet<string>,
+): EndsByOutput | string {
+  if (!Array.isArray(value)) return brokenConnections(source);
+  const outputs: (EndsOfOutput | null)[] = [];
+  for (const output of value as unknown[]) {
+    if (output !== null && !Array.isArray(output)) return brokenConnections(source);
     const ends: ConnectionEnd[] = [];
-    for (const end of (line ?? []) as unknown[]) {
-      if (!isPlainRecord(end) || typeof end.node !== 'string') return brokenWires(source);
+    for (const end of (output ?? []) as unknown[]) {
+      if (!isPlainRecord(end) || typeof end.node !== 'string') return brokenConnections(source);
       const index = endIndexOf(end.index);
-      if (index === null || index < 0) return brokenWires(source);
+      if (index === null || index < 0) return brokenConnections(source);
       if (!names.has(end.node)) return `有一條連線指向「${end.node}」，但檔案裡沒有這個節點。`;
       ends.push({ ...end, index } as ConnectionEnd);
     }
-    lines.push(line && ends);
+    outputs.push(output && ends);
   }
-  return lines;
+  return outputs;
 }
 
-const wireCount = (connections: Connections) =>
+const connectionCount = (connections: Connections) =>
   Object.values(connections)
     .flatMap((byType) => Object.values(byType).flat())
-    .reduce((sum, line) => sum + (line?.length ?? 0), 0);
+    .reduce((sum, output) => sum + (output?.length ?? 0), 0);
 
 const refused = (reason: string): GraphCheck => ({ ok: false, reason });
 
-const brokenWires = (source: string) => `節點「${source}」的連線壞了。`;
+const brokenConnections = (source: string) => `節點「${source}」的連線壞了。`;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { wiresOf } from '../graph/wires';
+import { connectionsOf } from '../graph/graph-connections';
 import type { GraphNode, WorkflowGraph } from '../graph/workflow-graph';
 import { checkGraphText, checkGraphValue } from './check-graph';
 import { mergeGraph } from './merge-graph';
@@ -12,22 +12,23 @@ const node = (name: string, position: GraphNode['position'] = [0, 0]): GraphNode
   position,
 });
 const end = (name: string, index: unknown = 0) => ({ node: name, type: 'main', index: index as number });
-const joined = (graph: WorkflowGraph) => wiresOf(graph).map(({ from, end: to }) => `${from} > ${to.node}`);
+const joined = (graph: WorkflowGraph) =>
+  connectionsOf(graph).map(({ from, end: to }) => `${from} > ${to.node}`);
 
-const line: WorkflowGraph = {
+const chain: WorkflowGraph = {
   nodes: [node('A'), node('B', [200, 50]), node('C', [300, 20])],
   connections: { A: { main: [[end('B')]] }, B: { main: [null, [end('C')]] } },
   pinData: { B: [{ json: { id: 1 } }], A: [] },
 };
 
 const nested = (depth: number) => JSON.parse('['.repeat(depth) + ']'.repeat(depth)) as unknown;
-const wired = (connections: unknown) => ({ nodes: [node('寄信')], connections });
+const connected = (connections: unknown) => ({ nodes: [node('寄信')], connections });
 
 it.each<[string, unknown, string]>([
   ['a list', [], '這不是一個工作流，最外層要是一個物件。'],
   ['no nodes', { name: 'x' }, '這個檔案沒有 nodes，看起來不是工作流。'],
   [
-    'too many wires',
+    'too many connections',
     { nodes: [node('A')], connections: { A: { main: [Array(5001).fill({ node: 'A', index: 0 })] } } },
     '連線太多了，一個工作流最多 5000 條。',
   ],
@@ -55,20 +56,24 @@ it.each<[string, unknown, string]>([
     { nodes: [node('寄信'), node('寄信')] },
     '節點名稱「寄信」重複了，每個節點的名稱要不一樣。',
   ],
-  ['connections that are a text', wired('x'), '這個檔案的 connections 壞了，它要是一個物件。'],
-  ['a wire from nowhere', wired({ 舊節點: {} }), '有一條連線是從「舊節點」出來的，但檔案裡沒有這個節點。'],
+  ['connections that are a text', connected('x'), '這個檔案的 connections 壞了，它要是一個物件。'],
   [
-    'a wire to nowhere',
-    wired({ 寄信: { main: [[end('constructor')]] } }),
+    'a connection from nowhere',
+    connected({ 舊節點: {} }),
+    '有一條連線是從「舊節點」出來的，但檔案裡沒有這個節點。',
+  ],
+  [
+    'a connection to nowhere',
+    connected({ 寄信: { main: [[end('constructor')]] } }),
     '有一條連線指向「constructor」，但檔案裡沒有這個節點。',
   ],
-  ['output lines that are an object', wired({ 寄信: { main: {} } }), '節點「寄信」的連線壞了。'],
+  ['outputs that are an object', connected({ 寄信: { main: {} } }), '節點「寄信」的連線壞了。'],
   [
     'an index that is not a number',
-    wired({ 寄信: { main: [[end('寄信', 'a')]] } }),
+    connected({ 寄信: { main: [[end('寄信', 'a')]] } }),
     '節點「寄信」的連線壞了。',
   ],
-  ['a negative index', wired({ 寄信: { main: [[end('寄信', -1)]] } }), '節點「寄信」的連線壞了。'],
+  ['a negative index', connected({ 寄信: { main: [[end('寄信', -1)]] } }), '節點「寄信」的連線壞了。'],
   [
     'data that is nested too deeply',
     { nodes: [{ ...node('寄信'), parameters: nested(5000) }] },
@@ -102,17 +107,17 @@ it('accepts everything that can be shown, and keeps all keys of a node', () => {
 });
 
 it('copies the connections between the selected nodes, and no others', () => {
-  const picked = pickGraph({ ...line, ...{ meta: 1 } }, ['C', 'B', '不存在']);
+  const picked = pickGraph({ ...chain, ...{ meta: 1 } }, ['C', 'B', '不存在']);
   expect(picked).toEqual({
-    nodes: [line.nodes[1], line.nodes[2]],
+    nodes: [chain.nodes[1], chain.nodes[2]],
     connections: { B: { main: [[], [end('C')]] } },
     pinData: { B: [{ json: { id: 1 } }] },
   });
-  expect(pickGraph(line, ['C'])).toEqual({ nodes: [line.nodes[2]], connections: {} });
+  expect(pickGraph(chain, ['C'])).toEqual({ nodes: [chain.nodes[2]], connections: {} });
 });
 
 it('pasted nodes get new names, ids and positions, and are not connected to others', () => {
-  const { graph, added } = mergeGraph(line, pickGraph(line, ['B', 'C']), [100, 100]);
+  const { graph, added } = mergeGraph(chain, pickGraph(chain, ['B', 'C']), [100, 100]);
   expect(added).toEqual(['B 2', 'C 2']);
   expect(joined(graph)).toEqual(['A > B', 'B > C', 'B 2 > C 2']);
   expect(graph.nodes.slice(3).map(({ position }) => position)).toEqual([
@@ -120,8 +125,8 @@ it('pasted nodes get new names, ids and positions, and are not connected to othe
     [208, 96],
   ]);
   expect(new Set(graph.nodes.map(({ id }) => id)).size).toBe(5);
-  expect(graph.pinData).toEqual({ ...line.pinData, 'B 2': [{ json: { id: 1 } }] });
-  expect(mergeGraph(line, { nodes: [] }, [0, 0]).graph).toBe(line);
+  expect(graph.pinData).toEqual({ ...chain.pinData, 'B 2': [{ json: { id: 1 } }] });
+  expect(mergeGraph(chain, { nodes: [] }, [0, 0]).graph).toBe(chain);
 });
 
 it('references to a copied node within the copies are changed to its new name', () => {

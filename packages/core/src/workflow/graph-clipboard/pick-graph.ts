@@ -1,6 +1,6 @@
 import { ownValue } from '../../value/own-value';
-import { isConnectionEnd } from '../graph/wires';
-import type { OutputLines, OutputsByType, WorkflowGraph } from '../graph/workflow-graph';
+import { isConnectionEnd } from '../graph/graph-connections';
+import type { EndsByOutput, OutputsByType, WorkflowGraph } from '../graph/workflow-graph';
 
 /**
  * A graph with only these nodes, the connections between them and their pinned data. Connections to other nodes are
@@ -12,9 +12,9 @@ export function pickGraph(graph: WorkflowGraph, names: Iterable<string>): Workfl
   const picked = new Set(nodes.map(({ name }) => name));
 
   const connections = [...picked].flatMap((name) => {
-    const outputs = outputsWithin(ownValue(graph.connections, name), picked);
-    const hasWire = Object.values(outputs).some((lines) => lines.some((line) => line?.length));
-    return hasWire ? [[name, outputs] as const] : [];
+    const byType = outputsWithin(ownValue(graph.connections, name), picked);
+    const hasConnection = Object.values(byType).some((outputs) => outputs.some((ends) => ends?.length));
+    return hasConnection ? [[name, byType] as const] : [];
   });
   const pins = Object.entries(graph.pinData ?? {}).filter(([name]) => picked.has(name));
   return {
@@ -24,14 +24,14 @@ export function pickGraph(graph: WorkflowGraph, names: Iterable<string>): Workfl
   };
 }
 
-function outputsWithin(outputs: OutputsByType | undefined, picked: ReadonlySet<string>): OutputsByType {
-  const types = Object.entries<unknown>(outputs ?? {}).filter(([, lines]) => Array.isArray(lines));
+function outputsWithin(byType: OutputsByType | undefined, picked: ReadonlySet<string>): OutputsByType {
+  const types = Object.entries<unknown>(byType ?? {}).filter(([, outputs]) => Array.isArray(outputs));
   return Object.fromEntries(
-    types.map(([type, lines]): [string, OutputLines] => [
+    types.map(([type, outputs]): [string, EndsByOutput] => [
       type,
-      (lines as unknown[]).map((line) =>
-        Array.isArray(line)
-          ? (line as unknown[]).filter(isConnectionEnd).filter(({ node }) => picked.has(node))
+      (outputs as unknown[]).map((ends) =>
+        Array.isArray(ends)
+          ? (ends as unknown[]).filter(isConnectionEnd).filter(({ node }) => picked.has(node))
           : [],
       ),
     ]),

@@ -5,7 +5,7 @@ import { sameCard, showNodes, toCanvasEdges, toCanvasNodes } from './canvas-card
 import { readHandle } from './canvas-handles';
 import { toCanvasPoint } from './canvas-view';
 import { makeNodeId } from './node-ids';
-import { edgeRunStateOf, nodeRunData } from './node-run-state';
+import { connectionRunStateOf, nodeRunData } from './node-run-state';
 import { isWorkflowGraph, readGraph, withOwnNames } from './read-graph';
 import { noteSize, resizedNote } from './sticky-notes';
 import { snap, type WorkflowGraph } from './workflow-graph';
@@ -19,7 +19,7 @@ const node = (name: string, more: object = {}) => ({
   ...more,
 });
 
-const wired = parsed({
+const connected = parsed({
   nodes: [node('A'), node('B'), node('便利貼', { type: 'stickyNote', parameters: { locked: true } })],
   connections: {
     A: {
@@ -42,20 +42,20 @@ const typeOf = (name: string) =>
 
 describe('the cards and connections of a graph', () => {
   it('gives each node a card, and leaves out connections to missing nodes', () => {
-    expect(toCanvasNodes(wired).map(({ type }) => type)).toEqual(['unknown', 'unknown', 'sticky']);
+    expect(toCanvasNodes(connected).map(({ type }) => type)).toEqual(['unknown', 'unknown', 'sticky']);
 
-    const [card, , note] = toCanvasNodes(wired, typeOf);
+    const [card, , note] = toCanvasNodes(connected, typeOf);
     expect(card).toMatchObject({
       id: 'id-A',
       type: 'trigger',
       position: { x: 0, y: 16 },
       data: { pinned: [] },
     });
-    expect(card?.data.node).toBe(wired.nodes[0]);
+    expect(card?.data.node).toBe(connected.nodes[0]);
     expect(card).not.toHaveProperty('draggable');
     expect(note).toMatchObject({ zIndex: 0, draggable: false });
 
-    expect(toCanvasEdges(wired).map(({ id }) => id)).toEqual([
+    expect(toCanvasEdges(connected).map(({ id }) => id)).toEqual([
       '[id-A/outputs/main/1][id-B/inputs/main/0]',
       '[id-A/outputs/main/1][id-B/inputs/main/1]',
     ]);
@@ -86,8 +86,15 @@ describe('the cards and connections of a graph', () => {
   });
 
   it('an unchanged card stays the same object, and a changed one keeps its selection and its measured size', () => {
-    const shown = toCanvasNodes(wired).map((card) => ({ ...card, selected: true, measured: { width: 96 } }));
-    const moved = { ...wired, nodes: wired.nodes.with(2, { ...wired.nodes[2]!, parameters: {} }) };
+    const shown = toCanvasNodes(connected).map((card) => ({
+      ...card,
+      selected: true,
+      measured: { width: 96 },
+    }));
+    const moved = {
+      ...connected,
+      nodes: connected.nodes.with(2, { ...connected.nodes[2]!, parameters: {} }),
+    };
     const now = showNodes(shown, toCanvasNodes(moved));
     expect([now[0] === shown[0], now[1] === shown[1]]).toEqual([true, true]);
     expect(now[2]).toMatchObject({ selected: true, measured: { width: 96 }, draggable: undefined });
@@ -118,13 +125,13 @@ describe('a graph from the site', () => {
         },
       },
     });
-    expect(readGraph(wired)).toBe(wired);
+    expect(readGraph(connected)).toBe(connected);
   });
 
   it('gives nodes with the same name different names', () => {
     const names = withOwnNames(parsed({ nodes: [node('A'), node('A 2'), node('A'), node('A')] })).nodes;
     expect(names.map(({ name }) => name)).toEqual(['A 3', 'A 2', 'A 4', 'A']);
-    expect(withOwnNames(wired)).toBe(wired);
+    expect(withOwnNames(connected)).toBe(connected);
   });
 
   it.each([
@@ -174,7 +181,7 @@ describe('the colours of a run', () => {
     [state('failed', 'success'), undefined, undefined],
     [undefined, state('success'), undefined],
   ])('the colour of a connection from %j to %j is %s', (sent, got, colour) => {
-    expect(edgeRunStateOf(sent, got)).toBe(colour);
+    expect(connectionRunStateOf(sent, got)).toBe(colour);
   });
 
   it('if a node has run several times, its card shows the state of the last time', () => {

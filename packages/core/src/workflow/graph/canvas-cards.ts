@@ -1,11 +1,11 @@
 import { ownValue } from '../../value/own-value';
 import type { NodeType, NodeTypeLookup } from '../node-form/node-type';
-import { edgeIdOf, handleId } from './canvas-handles';
+import { connectionIdOf, handleId } from './canvas-handles';
 import type { Point } from './canvas-view';
 import { ensureIds } from './node-ids';
 import { positionOf } from './node-position';
 import { noteLocked } from './sticky-notes';
-import { wiresOf } from './wires';
+import { connectionsOf } from './graph-connections';
 import { STICKY_NOTE, type GraphNode, type WorkflowGraph } from './workflow-graph';
 
 /** "unknown" is a node whose type is not known, or not loaded yet. */
@@ -46,7 +46,7 @@ export interface CanvasEdge {
 }
 
 export type EdgeData = {
-  fromLine: number;
+  fromOutput: number;
   toInput: number;
   /** The names of the two nodes. */
   from: string;
@@ -56,7 +56,7 @@ export type EdgeData = {
 // The layers from back to front: notes, connections, the connection under the pointer (2), and nodes. Elements that are
 // being dragged are above them.
 const STICKY_LAYER = 0;
-export const EDGE_LAYER = 1;
+export const CONNECTION_LAYER = 1;
 export const NODE_LAYER = 3;
 
 const none = () => undefined;
@@ -78,20 +78,21 @@ export function toCanvasNodes(graph: WorkflowGraph, typeOf: NodeTypeLookup = non
   });
 }
 
-export const edgeName = ({ from, to }: Pick<EdgeData, 'from' | 'to'>) => `從「${from}」到「${to}」的連線`;
+export const connectionName = ({ from, to }: Pick<EdgeData, 'from' | 'to'>) =>
+  `從「${from}」到「${to}」的連線`;
 
 /** Leaves out connections to missing nodes, and duplicates. */
 export function toCanvasEdges(graph: WorkflowGraph): CanvasEdge[] {
   ensureIds(graph);
   const idOf = new Map(graph.nodes.map(({ name, id }) => [name, id]));
   const edges = new Map<string, CanvasEdge>();
-  for (const { from, fromLine, type, end } of wiresOf(graph)) {
+  for (const { from, fromOutput, type, end } of connectionsOf(graph)) {
     const [source, target] = [idOf.get(from), idOf.get(end.node)];
     if (source === undefined || target === undefined) continue;
 
-    const sourceHandle = handleId('outputs', fromLine, type);
+    const sourceHandle = handleId('outputs', fromOutput, type);
     const targetHandle = handleId('inputs', end.index, type);
-    const id = edgeIdOf(source, sourceHandle, target, targetHandle);
+    const id = connectionIdOf(source, sourceHandle, target, targetHandle);
     edges.set(id, {
       id,
       type: 'graph',
@@ -99,9 +100,9 @@ export function toCanvasEdges(graph: WorkflowGraph): CanvasEdge[] {
       sourceHandle,
       target,
       targetHandle,
-      data: { fromLine, toInput: end.index, from, to: end.node },
-      zIndex: EDGE_LAYER,
-      ariaLabel: edgeName({ from, to: end.node }),
+      data: { fromOutput, toInput: end.index, from, to: end.node },
+      zIndex: CONNECTION_LAYER,
+      ariaLabel: connectionName({ from, to: end.node }),
     });
   }
   return [...edges.values()];

@@ -5,7 +5,7 @@ export type HandleMode = 'inputs' | 'outputs';
 export interface Handle {
   mode: HandleMode;
   type: string;
-  /** The index of the input or output line. */
+  /** The index of the input or output. */
   index: number;
 }
 
@@ -23,5 +23,9 @@ export function readHandle(handle: string | null | undefined): Handle {
 }
 
 /** Contains all four values, because there may be two connections between the same nodes. */
-export const edgeIdOf = (sourceId: string, sourceHandle: string, targetId: string, targetHandle: string) =>
-  `[${sourceId}/${sourceHandle}][${targetId}/${targetHandle}]`;
+export const connectionIdOf = (
+  sourceId: string,
+  sourceHandle: string,
+  targetId: string,
+  targetHandle: string,
+) => `[${sourceId}/${sourceHandle}][${targetId}/${targetHandle}]`;

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { addNode, connect, disconnect, moveNodes, removeNodes, updateNode } from './graph-edits';
 import { settledName, uniqueName } from './node-names';
 import { renameNode } from './rename-node';
-import { wiresOf } from './wires';
+import { connectionsOf } from './graph-connections';
 import type { GraphNode, WorkflowGraph } from './workflow-graph';
 
 const node = (name: string, parameters: GraphNode['parameters'] = {}): GraphNode => ({
@@ -16,8 +16,8 @@ const node = (name: string, parameters: GraphNode['parameters'] = {}): GraphNode
 const end = (name: string, index = 0) => ({ node: name, type: 'main', index });
 
 const joined = (graph: WorkflowGraph) =>
-  wiresOf(graph).map(
-    ({ from, fromLine, end: { node: to, index } }) => `${from}/${fromLine} > ${to}/${index}`,
+  connectionsOf(graph).map(
+    ({ from, fromOutput, end: { node: to, index } }) => `${from}/${fromOutput} > ${to}/${index}`,
   );
 
 const parsed = (text: string) => JSON.parse(text) as WorkflowGraph;
@@ -106,17 +106,17 @@ describe('nodes and connections', () => {
   });
 
   it('connects two handles only once, and disconnects only the given connection', () => {
-    const wire = { from: '寄信', fromLine: 1, to: '開始', toInput: 1 };
-    const once = connect(shop, wire);
+    const connection = { from: '寄信', fromOutput: 1, to: '開始', toInput: 1 };
+    const once = connect(shop, connection);
     expect(once.connections?.寄信).toEqual({ main: [[], [end('開始', 1)]] });
-    expect(connect(once, wire)).toBe(once);
+    expect(connect(once, connection)).toBe(once);
 
-    const twice = connect(once, { ...wire, toInput: 0 });
-    expect(joined(disconnect(twice, wire))).toEqual([...joined(shop), '寄信/1 > 開始/0']);
+    const twice = connect(once, { ...connection, toInput: 0 });
+    expect(joined(disconnect(twice, connection))).toEqual([...joined(shop), '寄信/1 > 開始/0']);
     for (const impossible of [
-      { ...wire, to: '寄信' },
-      { ...wire, to: '不存在' },
-      { ...wire, fromLine: -1 },
+      { ...connection, to: '寄信' },
+      { ...connection, to: '不存在' },
+      { ...connection, fromOutput: -1 },
     ])
       expect(connect(shop, impossible)).toBe(shop);
   });
@@ -148,7 +148,7 @@ it('keeps unknown keys, and the connections of nodes with names such as "constru
   }`);
   const edited = connect(renameNode(graph, '取資料', 'toString'), {
     from: 'toString',
-    fromLine: 0,
+    fromOutput: 0,
     to: '__proto__',
     toInput: 0,
   });

@@ -1,4 +1,5 @@
 import { ownValue } from '../../value/own-value';
+import type { NodeConnection } from './graph-connections';
 import { makeNodeId } from './node-ids';
 import { uniqueName } from './node-names';
 import { underNewNames } from './under-new-names';
@@ -7,8 +8,8 @@ import {
   snap,
   type ConnectionEnd,
   type GraphNode,
-  type OutputLine,
-  type OutputLines,
+  type EndsOfOutput,
+  type EndsByOutput,
   type WorkflowGraph,
 } from './workflow-graph';
 
@@ -18,16 +19,6 @@ import {
 export interface WantedNode extends Pick<GraphNode, 'type' | 'typeVersion' | 'position' | 'parameters'> {
   /** The preferred name. If it is used already, a number is added. */
   label: string;
-}
-
-/** A connection from an output line of one node to an input line of another. */
-export interface LineJoin {
-  from: string;
-  fromLine: number;
-  to: string;
-  toInput: number;
-  /** The type of the connection. Only graphs from other programs have types other than `MAIN`. */
-  type?: string;
 }
 
 export interface NodeMove {
@@ -72,21 +63,20 @@ export function removeNodes(graph: WorkflowGraph, names: Iterable<string>): Work
 }
 
 /** Does nothing if the connection already exists, or would connect a node to itself. */
-export function connect(graph: WorkflowGraph, join: LineJoin): WorkflowGraph {
-  const { from, fromLine, to, toInput } = join;
+export function connect(graph: WorkflowGraph, connection: NodeConnection): WorkflowGraph {
+  const { from, fromOutput, to, toInput } = connection;
   const has = (wanted: string) => graph.nodes.some(({ name }) => name === wanted);
-  if (from === to || !has(from) || !has(to) || !isLineNumber(fromLine) || !isLineNumber(toInput))
-    return graph;
+  if (from === to || !has(from) || !has(to) || !isIndex(fromOutput) || !isIndex(toInput)) return graph;
 
-  return withLine(graph, join, (line) =>
-    line.some(isEndOf(join)) ? line : [...line, { node: to, type: MAIN, index: toInput }],
+  return withOutput(graph, connection, (ends) =>
+    ends.some(isEndOf(connection)) ? ends : [...ends, { node: to, type: MAIN, index: toInput }],
   );
 }
 
-export function disconnect(graph: WorkflowGraph, join: LineJoin): WorkflowGraph {
-  const isRemoved = isEndOf(join);
-  return withLine(graph, join, (line) =>
-    line.some(isRemoved) ? line.filter((end) => !isRemoved(end)) : line,
+export function disconnect(graph: WorkflowGraph, connection: NodeConnection): WorkflowGraph {
+  const isRemoved = isEndOf(connection);
+  return withOutput(graph, connection, (ends) =>
+    ends.some(isRemoved) ? ends.filter((end) => !isRemoved(end)) : ends,
   );
 }
 
@@ -114,29 +104,29 @@ const withNodes = (graph: WorkflowGraph, change: (node: GraphNode) => GraphNode)
   nodes: graph.nodes.map(change),
 });
 
-function withLine(
+function withOutput(
   graph: WorkflowGraph,
-  { from, fromLine, type = MAIN }: LineJoin,
-  change: (line: OutputLine) => OutputLine,
+  { from, fromOutput, type = MAIN }: NodeConnection,
+  change: (ends: EndsOfOutput) => EndsOfOutput,
 ): WorkflowGraph {
   const byType = ownValue(graph.connections, from);
-  const lines = ownValue(byType, type) ?? [];
-  const line = lines[fromLine] ?? [];
-  const changed = change(line);
-  if (changed === line) return graph;
+  const outputs = ownValue(byType, type) ?? [];
+  const ends = outputs[fromOutput] ?? [];
+  const changed = change(ends);
+  if (changed === ends) return graph;
 
-  const all = Array.from({ length: Math.max(lines.length, fromLine + 1) }, (_, index) =>
-    index < lines.length ? lines[index] : [],
+  const all = Array.from({ length: Math.max(outputs.length, fromOutput + 1) }, (_, index) =>
+    index < outputs.length ? outputs[index] : [],
   );
-  const held = all.with(fromLine, changed) as OutputLines;
+  const held = all.with(fromOutput, changed) as EndsByOutput;
   return { ...graph, connections: { ...graph.connections, [from]: { ...byType, [type]: held } } };
 }
 
 const isEndOf =
-  ({ to, toInput }: LineJoin) =>
+  ({ to, toInput }: NodeConnection) =>
   ({ node, index }: ConnectionEnd) =>
     node === to && index === toInput;
 
-const isLineNumber = (value: number) => Number.isInteger(value) && value >= 0;
+const isIndex = (value: number) => Number.isInteger(value) && value >= 0;
 
 const snapped = ([x, y]: GraphNode['position']): GraphNode['position'] => [snap(x), snap(y)];

@@ -4,13 +4,13 @@ import { inputNumbersOf, parentNodesByDepth } from './graph-parents';
 import { startAtTypeVersions } from './type-versions';
 import type { GraphNode, WorkflowGraph } from './workflow-graph';
 
-/** Makes a graph from connections such as "from/output line > to/input line". */
-function graphOf(...wires: string[]): WorkflowGraph {
-  const parts = wires.map((wire) => wire.split(/[/> ]+/) as [string, string, string, string]);
+/** Makes a graph from connections such as "from/output > to/input". */
+function graphOf(...written: string[]): WorkflowGraph {
+  const parts = written.map((connection) => connection.split(/[/> ]+/) as [string, string, string, string]);
   const connections: Record<string, { main: { node: string; type: string; index: number }[][] }> = {};
-  for (const [from, fromLine, to, toInput] of parts) {
+  for (const [from, fromOutput, to, toInput] of parts) {
     const { main } = (connections[from] ??= { main: [[], []] });
-    main[Number(fromLine)]!.push({ node: to, type: 'main', index: Number(toInput) });
+    main[Number(fromOutput)]!.push({ node: to, type: 'main', index: Number(toInput) });
   }
   const names = new Set(parts.flatMap(([from, , to]) => [from, to]).filter((name) => name !== 'gone'));
   return { nodes: [...names].map((name) => node({ id: name, name })), connections };
@@ -35,17 +35,19 @@ describe('the nodes before a node', () => {
       ['X 1 [0]', 'IF 2 [1]'],
     ],
     [['C/0 > C/0', 'C/0 > A/0', 'A/0 > C/0', 'gone/0 > C/0'], ['A 1 [0]']],
-  ])('finds the nodes before C in %j', (wires, expected) => {
-    const parents = parentNodesByDepth(graphOf(...wires), 'C');
-    expect(parents.map(({ name, depth, lines }) => `${name} ${depth} [${lines.join()}]`)).toEqual(expected);
+  ])('finds the nodes before C in %j', (connections, expected) => {
+    const parents = parentNodesByDepth(graphOf(...connections), 'C');
+    expect(parents.map(({ name, depth, outputs }) => `${name} ${depth} [${outputs.join()}]`)).toEqual(
+      expected,
+    );
   });
 
   it.each([
     [['A/0 > C/0', 'B/0 > C/1'], { A: [1], B: [2] }],
     [['A/0 > C/0', 'A/1 > C/1', 'A/1 > C/0'], { A: [1, 2] }],
     [['A/0 > C/0', 'B/0 > C/0'], {}],
-  ])('numbers the inputs of C in %j', (wires, expected) => {
-    expect(Object.fromEntries(inputNumbersOf(graphOf(...wires), 'C'))).toEqual(expected);
+  ])('numbers the inputs of C in %j', (connections, expected) => {
+    expect(Object.fromEntries(inputNumbersOf(graphOf(...connections), 'C'))).toEqual(expected);
   });
 });
 

@@ -41,16 +41,16 @@ export function nodeRunData(run: NodeRunState | null | undefined): NodeRunData {
   return run && state ? { state, itemCount: run.itemCount, turnCount: run.turns.length } : {};
 }
 
-export type EdgeRunState = 'success' | 'failed';
+export type ConnectionRunState = 'success' | 'failed';
 
 /**
  * The colour of the connection between two nodes. It depends on all passes, because a node in a loop may already work
  * on its next pass, and the colour would flicker.
  */
-export function edgeRunStateOf(
+export function connectionRunStateOf(
   sent: NodeRunState | null | undefined,
   got: NodeRunState | null | undefined,
-): EdgeRunState | undefined {
+): ConnectionRunState | undefined {
   if (sent?.turns.includes('success') && got?.turns.some((status) => HAS_RECEIVED_ITEMS[status]))
     return 'success';
   return sent?.turns.at(-1) === 'failed' ? 'failed' : undefined;

@@ -2,7 +2,7 @@ import { isFilledText } from '../../text/is-filled-text';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { isRecord } from '../../value/is-record';
 import { uniqueName } from './node-names';
-import { isConnectionEnd, mapLines, wiresOf } from './wires';
+import { isConnectionEnd, mapOutputs, connectionsOf } from './graph-connections';
 import type { Connections, WorkflowGraph } from './workflow-graph';
 
 /** Whether a value from outside has the basic shape of a graph. */
@@ -22,14 +22,14 @@ export function endIndexOf(value: unknown): number | null {
 
 /** Converts the input index of every connection to a number. Returns the same object if nothing must be changed. */
 export function readGraph(graph: WorkflowGraph): WorkflowGraph {
-  if (wiresOf(graph).every(({ end }) => typeof end.index === 'number')) return graph;
+  if (connectionsOf(graph).every(({ end }) => typeof end.index === 'number')) return graph;
 
   const readEnd = (end: unknown) =>
     isConnectionEnd(end) ? { ...end, index: endIndexOf(end.index) ?? end.index } : end;
-  const readLine = (line: unknown) => (Array.isArray(line) ? line.map(readEnd) : line);
+  const readEnds = (ends: unknown) => (Array.isArray(ends) ? ends.map(readEnd) : ends);
   const connections = Object.entries(graph.connections ?? {}).map(([from, outputs]) => [
     from,
-    mapLines(outputs, readLine),
+    mapOutputs(outputs, readEnds),
   ]);
   return { ...graph, connections: Object.fromEntries(connections) as Connections };
 }

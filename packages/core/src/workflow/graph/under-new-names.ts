@@ -1,4 +1,4 @@
-import { isConnectionEnd, mapLines, wiresOf } from './wires';
+import { isConnectionEnd, mapOutputs, connectionsOf } from './graph-connections';
 import type { WorkflowGraph } from './workflow-graph';
 
 /** The new name of a node. Null if the node was deleted. */
@@ -14,17 +14,17 @@ export function underNewNames(
 ): Pick<WorkflowGraph, 'connections' | 'pinData'> {
   const named = [
     ...Object.keys(connections ?? {}),
-    ...wiresOf({ connections }).map(({ end }) => end.node),
+    ...connectionsOf({ connections }).map(({ end }) => end.node),
     ...Object.keys(pinData ?? {}),
   ];
   if (named.every((name) => newName(name) === name)) return {};
 
-  const withEnds = (line: unknown) =>
-    Array.isArray(line) ? line.flatMap((end: unknown) => endUnderNewName(end, newName)) : (line ?? []);
+  const withEnds = (ends: unknown) =>
+    Array.isArray(ends) ? ends.flatMap((end: unknown) => endUnderNewName(end, newName)) : (ends ?? []);
 
   return {
     ...(connections && {
-      connections: entriesUnderNewNames(connections, newName, (outputs) => mapLines(outputs, withEnds)),
+      connections: entriesUnderNewNames(connections, newName, (outputs) => mapOutputs(outputs, withEnds)),
     }),
     ...(pinData && { pinData: entriesUnderNewNames(pinData, newName, (pin) => pin) }),
   };

@@ -46,17 +46,17 @@ export interface GraphNode {
   credentials?: Readonly<Record<string, unknown>>;
 }
 
-/** By the name of the node, then by the type of connection. Each output line has a list of targets. */
+/** By the name of the node, then by the type of connection. Each output has a list of targets. */
 export type Connections = Readonly<Record<string, OutputsByType>>;
-export type OutputsByType = Readonly<Record<string, OutputLines>>;
-export type OutputLines = readonly (OutputLine | null)[];
-export type OutputLine = readonly ConnectionEnd[];
+export type OutputsByType = Readonly<Record<string, EndsByOutput>>;
+export type EndsByOutput = readonly (EndsOfOutput | null)[];
+export type EndsOfOutput = readonly ConnectionEnd[];
 
 export interface ConnectionEnd {
   /** The name of the target node. */
   node: string;
   type: string;
-  /** The index of its input line. */
+  /** The index of its input. */
   index: number;
 }
 

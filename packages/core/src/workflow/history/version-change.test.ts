@@ -17,10 +17,10 @@ const node = (id: string, name: string, more: Partial<GraphNode> = {}): GraphNod
   position: [0, 0],
   ...more,
 });
-const wired = (to: string) => ({ 開始: { main: [[{ node: to, type: 'main', index: 0 }]] } });
+const connected = (to: string) => ({ 開始: { main: [[{ node: to, type: 'main', index: 0 }]] } });
 const NOW: WorkflowGraph = {
   nodes: [node('1', '開始'), node('2', '寄信', { parameters: { to: 'a' } }), node('3', '新的')],
-  connections: wired('寄信'),
+  connections: connected('寄信'),
 };
 
 it('finds what restoring a version would change', () => {
@@ -30,7 +30,7 @@ it('finds what restoring a version would change', () => {
       node('2', '通知', { parameters: { to: 'b' } }),
       node('4', '舊的'),
     ],
-    connections: wired('通知'),
+    connections: connected('通知'),
   };
   expect(diffGraphs(NOW, before)).toEqual({
     added: ['舊的'],
@@ -41,7 +41,7 @@ it('finds what restoring a version would change', () => {
   const same = { added: [], removed: [], renamed: [], changed: [] };
   expect(diffGraphs(NOW, NOW)).toEqual(same);
   // A connection to another node and a moved node count as changes too.
-  expect(diffGraphs(NOW, { ...NOW, connections: wired('新的') })).toEqual({ ...same, changed: ['開始'] });
+  expect(diffGraphs(NOW, { ...NOW, connections: connected('新的') })).toEqual({ ...same, changed: ['開始'] });
   const [, ...others] = NOW.nodes;
   const moved = { ...NOW, nodes: [node('1', '開始', { position: [160, 0] }), ...others] };
   expect(diffGraphs(NOW, moved)).toEqual({ ...same, changed: ['開始'] });

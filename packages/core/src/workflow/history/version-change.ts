@@ -2,7 +2,7 @@ import { recordText, type WholeHistoryRecord } from '../../history/history-recor
 import { holdsSameData } from '../../value/holds-same-data';
 import { ownValue } from '../../value/own-value';
 import { isWorkflowGraph } from '../graph/read-graph';
-import { wiresOf, type Wire } from '../graph/wires';
+import { connectionsOf, type GraphConnection } from '../graph/graph-connections';
 import { EMPTY_GRAPH, type GraphNode, type WorkflowGraph } from '../graph/workflow-graph';
 import { draftOf } from '../node-form/node-settings-rules';
 import { ONE_WORKFLOW } from '../workflow-endpoints';
@@ -65,13 +65,14 @@ interface Pair {
 function nodesByKey(graph: WorkflowGraph): Map<string, KeyedNode> {
   const keyOf = ({ id, name }: GraphNode) => (id ? `id ${id}` : `name ${name}`);
   const keys = new Map(graph.nodes.map((node) => [node.name, keyOf(node)]));
-  const wires = new Map<string, Wire[]>();
-  for (const wire of wiresOf(graph)) wires.set(wire.from, [...(wires.get(wire.from) ?? []), wire]);
+  const connections = new Map<string, GraphConnection[]>();
+  for (const connection of connectionsOf(graph))
+    connections.set(connection.from, [...(connections.get(connection.from) ?? []), connection]);
   return new Map(
     graph.nodes.map((node) => {
-      const ends = (wires.get(node.name) ?? []).map(({ type, fromLine, end }) => [
+      const ends = (connections.get(node.name) ?? []).map(({ type, fromOutput, end }) => [
         type,
-        fromLine,
+        fromOutput,
         keys.get(end.node) ?? null,
         end.index,
       ]);

@@ -1,5 +1,5 @@
 import type { Point } from '../graph/canvas-view';
-import type { Link } from './links';
+import type { NodeConnection } from '../graph/graph-connections';
 
 export interface CardSize {
   width: number;
@@ -7,7 +7,7 @@ export interface CardSize {
 }
 
 /** The number of handles on the left and on the right side of a card. */
-export interface LineCounts {
+export interface HandleCounts {
   inputs: number;
   outputs: number;
 }
@@ -19,13 +19,13 @@ export interface CardSizing {
   card: CardSize;
   /** The area for the card and its name, which is below it and may be wider. */
   room: CardSize;
-  lines: LineCounts;
+  counts: HandleCounts;
   /** How far the connected handles are below the centre of the card. */
   lean: number;
 }
 
 export const CARD: CardSize = { width: 96, height: 96 };
-export const ONE_LINE: LineCounts = { inputs: 1, outputs: 1 };
+export const ONE_HANDLE_EACH: HandleCounts = { inputs: 1, outputs: 1 };
 
 export const COLUMN_GAP = 64;
 export const ROW_GAP = 48;
@@ -42,13 +42,13 @@ export interface UsedHandles {
   outputs: ReadonlyMap<string, ReadonlySet<number>>;
 }
 
-export function usedHandles(links: readonly Link[]): UsedHandles {
+export function usedHandles(connections: readonly NodeConnection[]): UsedHandles {
   const [inputs, outputs] = [new Map<string, Set<number>>(), new Map<string, Set<number>>()];
-  const mark = (handles: Map<string, Set<number>>, name: string, line: number) =>
-    handles.set(name, (handles.get(name) ?? new Set()).add(line));
-  for (const { from, to, outLine, inLine } of links) {
-    mark(outputs, from, outLine);
-    mark(inputs, to, inLine);
+  const mark = (handles: Map<string, Set<number>>, name: string, index: number) =>
+    handles.set(name, (handles.get(name) ?? new Set()).add(index));
+  for (const { from, to, fromOutput, toInput } of connections) {
+    mark(outputs, from, fromOutput);
+    mark(inputs, to, toInput);
   }
   return { inputs, outputs };
 }
@@ -56,13 +56,13 @@ export function usedHandles(links: readonly Link[]): UsedHandles {
 export const sizingOf = (
   name: string,
   card: CardSize,
-  lines: LineCounts,
+  counts: HandleCounts,
   handles: UsedHandles,
 ): CardSizing => ({
   card,
   room: footprintOf(card),
-  lines,
-  lean: leanOf(card, lines, handles, name),
+  counts,
+  lean: leanOf(card, counts, handles, name),
 });
 
 export const footprintOf = ({ width, height }: CardSize): CardSize => ({
@@ -70,14 +70,14 @@ export const footprintOf = ({ width, height }: CardSize): CardSize => ({
   height: height + NAME_HEIGHT,
 });
 
-/** The distance of a handle from the top of the card. A connection may refer to a line that the card does not have. */
-export const handleTop = ({ height }: CardSize, line: number, count: number): number =>
-  (height * (Math.max(Math.min(line, count - 1), 0) + 1)) / (count + 1);
+/** The distance of a handle from the top of the card. A connection may refer to one that the card does not have. */
+export const handleTop = ({ height }: CardSize, index: number, count: number): number =>
+  (height * (Math.max(Math.min(index, count - 1), 0) + 1)) / (count + 1);
 
-function leanOf(card: CardSize, lines: LineCounts, handles: UsedHandles, name: string): number {
+function leanOf(card: CardSize, counts: HandleCounts, handles: UsedHandles, name: string): number {
   const tops = [
-    ...[...(handles.inputs.get(name) ?? [])].map((line) => handleTop(card, line, lines.inputs)),
-    ...[...(handles.outputs.get(name) ?? [])].map((line) => handleTop(card, line, lines.outputs)),
+    ...[...(handles.inputs.get(name) ?? [])].map((index) => handleTop(card, index, counts.inputs)),
+    ...[...(handles.outputs.get(name) ?? [])].map((index) => handleTop(card, index, counts.outputs)),
   ];
   if (tops.length === 0) return 0;
   const lean = tops.reduce((sum, top) => sum + top, 0) / tops.length - card.height / 2;

@@ -1,5 +1,5 @@
 import { handleTop, type CardSizing, type Corners } from './card-sizing';
-import type { Link } from './links';
+import type { NodeConnection } from '../graph/graph-connections';
 import type { Layout } from './place-in-columns';
 
 // A connection is drawn over everything between its two handles. Its band is the area that must be free for it:
@@ -43,23 +43,23 @@ const ONE_ROW = 400;
 const GRID = 16;
 
 export function clearBands(
-  links: readonly Link[],
+  connections: readonly NodeConnection[],
   layout: Layout,
   moving: readonly string[],
   sizes: Sizes,
   corners: Corners,
 ): void {
-  const rounds = Math.min(MOST_ROUNDS, Math.floor(MOST_COMPARED / (links.length * moving.length)));
+  const rounds = Math.min(MOST_ROUNDS, Math.floor(MOST_COMPARED / (connections.length * moving.length)));
   if (rounds === 0) return;
   const highest = MOST_GROWTH * heightOf(corners);
-  let best = { count: countCardsInBands(links, layout, moving, sizes, corners), corners: [...corners] };
+  let best = { count: countCardsInBands(connections, layout, moving, sizes, corners), corners: [...corners] };
   for (let round = 0; round < rounds && best.count > 0; round += 1) {
-    for (const link of links) {
+    for (const connection of connections) {
       const before = [...corners];
-      clearOne(link, layout, moving, sizes, corners);
+      clearOne(connection, layout, moving, sizes, corners);
       if (heightOf(corners) > highest) putBack(before, corners);
     }
-    const count = countCardsInBands(links, layout, moving, sizes, corners);
+    const count = countCardsInBands(connections, layout, moving, sizes, corners);
     if (count < best.count) best = { count, corners: [...corners] };
   }
   putBack(best.corners, corners);
@@ -70,20 +70,20 @@ export function clearBands(
  * that they do not overlap.
  */
 export function clearOne(
-  link: Link,
+  connection: NodeConnection,
   layout: Layout,
   moving: readonly string[],
   sizes: Sizes,
   corners: Corners,
 ): void {
-  const band = bandOf(link, sizes, corners);
+  const band = bandOf(connection, sizes, corners);
   if (!band) return;
 
   const above: string[] = [];
   const below: string[] = [];
   let up = 0;
   let down = 0;
-  for (const name of betweenNames(link, layout, moving)) {
+  for (const name of betweenNames(connection, layout, moving)) {
     const room = roomOf(name, sizes, corners);
     if (!room) continue;
     const isAbove = room.top + room.bottom <= band.top + band.bottom;
@@ -98,17 +98,17 @@ export function clearOne(
 
 /** The number of cards in the bands of connections. */
 export function countCardsInBands(
-  links: readonly Link[],
+  connections: readonly NodeConnection[],
   layout: Layout,
   moving: readonly string[],
   sizes: Sizes,
   corners: Corners,
 ): number {
   let count = 0;
-  for (const link of links) {
-    const band = bandOf(link, sizes, corners);
+  for (const connection of connections) {
+    const band = bandOf(connection, sizes, corners);
     if (!band) continue;
-    for (const name of betweenNames(link, layout, moving)) {
+    for (const name of betweenNames(connection, layout, moving)) {
       const room = roomOf(name, sizes, corners);
       if (room && isInBand(room, band)) count += 1;
     }
@@ -116,12 +116,16 @@ export function countCardsInBands(
   return count;
 }
 
-function bandOf({ from, to, outLine, inLine }: Link, sizes: Sizes, corners: Corners): Span | null {
+function bandOf(
+  { from, to, fromOutput, toInput }: NodeConnection,
+  sizes: Sizes,
+  corners: Corners,
+): Span | null {
   const [source, target] = [sizes.get(from), sizes.get(to)];
   const [start, end] = [corners.get(from), corners.get(to)];
   if (!source || !target || !start || !end) return null;
-  const startY = start[1] + handleTop(source.card, outLine, source.lines.outputs);
-  const endY = end[1] + handleTop(target.card, inLine, target.lines.inputs);
+  const startY = start[1] + handleTop(source.card, fromOutput, source.counts.outputs);
+  const endY = end[1] + handleTop(target.card, toInput, target.counts.inputs);
   return { top: Math.min(startY, endY) - MARGIN, bottom: Math.max(startY, endY) + MARGIN };
 }
 
@@ -131,7 +135,11 @@ export function roomOf(name: string, sizes: Sizes, corners: Corners): Span | nul
 }
 
 /** The cards in the columns between the two ends. A connection that leads back is drawn below all cards. */
-export function betweenNames({ from, to }: Link, layout: Layout, moving: readonly string[]): string[] {
+export function betweenNames(
+  { from, to }: NodeConnection,
+  layout: Layout,
+  moving: readonly string[],
+): string[] {
   const [start, end] = [layout.get(from), layout.get(to)];
   if (!start || !end || end.x <= start.x) return [];
   return moving.filter((name) => {

@@ -8,7 +8,7 @@ interface Ordered {
 
 /**
  * Sorts the cards of each column. The library's search for few crossings may reverse the branches of a node for no
- * reason. So the order of the output lines is kept, unless the search finds fewer crossings.
+ * reason. So the order of the outputs is kept, unless the search finds fewer crossings.
  */
 export function orderColumns(
   graph: Graph,
@@ -28,14 +28,14 @@ function crossingsOf(graph: Graph): number {
   const byColumn = new Map<number, [from: number, to: number][]>();
   for (const { v, w } of graph.edges()) {
     const { rank, order } = orderedNode(graph, v);
-    const wires = byColumn.get(rank) ?? [];
-    wires.push([order, orderedNode(graph, w).order]);
-    byColumn.set(rank, wires);
+    const connections = byColumn.get(rank) ?? [];
+    connections.push([order, orderedNode(graph, w).order]);
+    byColumn.set(rank, connections);
   }
   let count = 0;
-  for (const wires of byColumn.values())
-    for (const [at, [from, to]] of wires.entries())
-      for (const [otherFrom, otherTo] of wires.slice(at + 1))
+  for (const connections of byColumn.values())
+    for (const [at, [from, to]] of connections.entries())
+      for (const [otherFrom, otherTo] of connections.slice(at + 1))
         if ((from - otherFrom) * (to - otherTo) < 0) count += 1;
   return count;
 }

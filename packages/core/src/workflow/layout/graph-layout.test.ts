@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
-import { wiresOf } from '../graph/wires';
+import { connectionsOf } from '../graph/graph-connections';
 import { STICKY_NOTE, type GraphNode, type WorkflowGraph } from '../graph/workflow-graph';
-import { CARD, footprintOf, ONE_LINE, sizingOf, usedHandles } from './card-sizing';
+import { CARD, footprintOf, ONE_HANDLE_EACH, sizingOf, usedHandles } from './card-sizing';
 import { clearOne, countCardsInBands } from './clear-bands';
 import { layoutGraph } from './graph-layout';
-import { linksIn } from './links';
-import { placingWires } from './placing-wires';
+import { connectionsAmong } from './connections-among';
+import { placingConnections } from './placing-connections';
 
 const node = (name: string, position: GraphNode['position'] = [0, 0], type = 'code'): GraphNode => ({
   id: name,
@@ -14,14 +14,14 @@ const node = (name: string, position: GraphNode['position'] = [0, 0], type = 'co
   position,
 });
 
-/** Makes a graph from connections such as "A>B", or "A1>B2" for other lines than the first. */
-function graphOf(nodes: readonly GraphNode[], ...wires: string[]): WorkflowGraph {
+/** Makes a graph from connections such as "A>B", or "A1>B2" for other outputs and inputs than the first. */
+function graphOf(nodes: readonly GraphNode[], ...written: string[]): WorkflowGraph {
   const connections: Record<string, Record<string, { node: string; type: string; index: number }[][]>> = {};
-  for (const wire of wires) {
-    const [, from = '', out = '', to = '', into = ''] = /^(\D+)(\d*)>(\D+)(\d*)$/.exec(wire) ?? [];
-    const lines = ((connections[from] ??= {}).main ??= []);
-    for (let line = lines.length; line <= Number(out); line += 1) lines.push([]);
-    lines[Number(out)]?.push({ node: to, type: 'main', index: Number(into) });
+  for (const connection of written) {
+    const [, from = '', out = '', to = '', into = ''] = /^(\D+)(\d*)>(\D+)(\d*)$/.exec(connection) ?? [];
+    const outputs = ((connections[from] ??= {}).main ??= []);
+    while (outputs.length <= Number(out)) outputs.push([]);
+    outputs[Number(out)]?.push({ node: to, type: 'main', index: Number(into) });
   }
   return { nodes, connections };
 }
@@ -40,23 +40,23 @@ it('places a chain from left to right on the grid, without moving the top left c
   expect(layoutGraph(tidy)).toEqual(tidy);
 });
 
-it('keeps the branches of a node in the order of its lines', () => {
+it('keeps the branches of a node in the order of its outputs', () => {
   const names = ['T', 'I', 'A', 'B', 'M'];
-  const graph = (...wires: string[]) =>
+  const graph = (...connections: string[]) =>
     graphOf(
       names.map((name) => node(name)),
-      ...wires,
+      ...connections,
     );
-  const linesOf = (name: string) => ({ inputs: name === 'M' ? 2 : 1, outputs: name === 'I' ? 2 : 1 });
+  const countsOf = (name: string) => ({ inputs: name === 'M' ? 2 : 1, outputs: name === 'I' ? 2 : 1 });
   const tops = (laidOut: WorkflowGraph) => laidOut.nodes.map(({ position }) => position[1]);
 
-  const both = tops(layoutGraph(graph('T>I', 'I>A', 'I1>B', 'A>M', 'B>M1'), [], undefined, linesOf));
+  const both = tops(layoutGraph(graph('T>I', 'I>A', 'I1>B', 'A>M', 'B>M1'), [], undefined, countsOf));
   expect(both[2]).toBeLessThan(both[3]!);
   expect(both[0]).toBe(both[4]);
-  // The first output line of I leads to A, and the second one directly to M. The second must pass below A, so A is
-  // placed higher than I.
+  // The first output of I leads to A, and the second one directly to M. The second must pass below A, so A is placed
+  // higher than I.
   const one = tops(
-    layoutGraph(graph('T>I', 'I>A', 'I1>M1', 'A>M'), ['T', 'I', 'A', 'M'], undefined, linesOf),
+    layoutGraph(graph('T>I', 'I>A', 'I1>M1', 'A>M'), ['T', 'I', 'A', 'M'], undefined, countsOf),
   );
   expect(one[2]).toBeLessThan(one[1]!);
 });
@@ -74,8 +74,10 @@ it('moves only the selected nodes, and no notes', () => {
 
 it('moves cards out of the way of connections that cross several columns', () => {
   const names = ['A', 'B', 'C'];
-  const [link] = [{ from: 'A', to: 'C', outLine: 0, inLine: 0 }];
-  const sizes = new Map(names.map((name) => [name, sizingOf(name, CARD, ONE_LINE, usedHandles([link]))]));
+  const [connection] = [{ from: 'A', to: 'C', fromOutput: 0, toInput: 0 }];
+  const sizes = new Map(
+    names.map((name) => [name, sizingOf(name, CARD, ONE_HANDLE_EACH, usedHandles([connection]))]),
+  );
   const layout = new Map(names.map((name, at) => [name, { x: at * 200, y: 0 }]));
   // The connection is at 48, with a margin of 8 on each side.
   const cornersWith = (top: number) =>
@@ -93,9 +95,9 @@ it('moves cards out of the way of connections that cross several columns', () =>
   ];
   for (const [top, cleared] of cases) {
     const corners = cornersWith(top);
-    clearOne(link, layout, names, sizes, corners);
+    clearOne(connection, layout, names, sizes, corners);
     expect(corners.get('B')).toEqual([200, cleared]);
-    expect(countCardsInBands([link], layout, names, sizes, corners)).toBe(0);
+    expect(countCardsInBands([connection], layout, names, sizes, corners)).toBe(0);
   }
 });
 
@@ -106,16 +108,19 @@ it('never lets cards overlap, nor places them too far apart', () => {
     seed = (seed * 48271) % 2147483647;
     return seed % below;
   };
-  const linesOf = (name: string) => ({ inputs: 1 + (name.length % 3), outputs: 1 + (name.length % 4) });
+  const countsOf = (name: string) => ({ inputs: 1 + (name.length % 3), outputs: 1 + (name.length % 4) });
   for (let round = 0; round < 30; round += 1) {
     const names = Array.from({ length: 2 + random(24) }, (_, at) => 'x'.repeat(at + 1));
     const name = () => names[random(names.length)] ?? 'x';
-    const wires = Array.from({ length: random(40) }, () => `${name()}${random(4)}>${name()}${random(3)}`);
+    const connections = Array.from(
+      { length: random(40) },
+      () => `${name()}${random(4)}>${name()}${random(3)}`,
+    );
     const graph = graphOf(
       names.map((each) => node(each, [random(900), random(900)])),
-      ...wires,
+      ...connections,
     );
-    const { nodes } = layoutGraph(graph, [], undefined, linesOf);
+    const { nodes } = layoutGraph(graph, [], undefined, countsOf);
     const { width, height } = footprintOf(CARD);
     const lowest = Math.max(...nodes.map(({ position: [, y] }) => y));
     expect(lowest).toBeLessThan(2000 + names.length * 2 * height);
@@ -132,18 +137,18 @@ it.each([
   'gives each of 200 cards its own position, without the slow search if the connections %s',
   (_why, count, endsOf) => {
     const names = Array.from({ length: 200 }, (_, at) => String.fromCodePoint(0x4e00 + at));
-    const wires = Array.from({ length: count }, (_, at) =>
+    const connections = Array.from({ length: count }, (_, at) =>
       endsOf(at)
         .map((end) => names[end])
         .join('>'),
     );
     const graph = graphOf(
       names.map((name) => node(name)),
-      ...wires,
+      ...connections,
     );
     const { nodes } = layoutGraph(graph);
     expect(new Set(nodes.map(({ position }) => position.join(','))).size).toBe(200);
-    expect(placingWires(linksIn(graph, new Set(names)), names).needsSearch).toBe(false);
+    expect(placingConnections(connectionsAmong(graph, new Set(names)), names).needsSearch).toBe(false);
   },
 );
 
@@ -161,5 +166,5 @@ it('supports any names, loops and connections to missing nodes', () => {
     [0, 0],
     [224, 0],
   ]);
-  expect(wiresOf(tidy)).toHaveLength(5);
+  expect(connectionsOf(tidy)).toHaveLength(5);
 });

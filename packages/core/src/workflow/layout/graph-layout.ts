@@ -4,15 +4,15 @@ import { STICKY_NOTE, type WorkflowGraph } from '../graph/workflow-graph';
 import { clearBands } from './clear-bands';
 import {
   CARD,
-  ONE_LINE,
+  ONE_HANDLE_EACH,
   sizingOf,
   topLeftOf,
   usedHandles,
   type CardSize,
   type Corners,
-  type LineCounts,
+  type HandleCounts,
 } from './card-sizing';
-import { linksIn } from './links';
+import { connectionsAmong } from './connections-among';
 import { placeInColumns } from './place-in-columns';
 
 /**
@@ -23,19 +23,19 @@ export function layoutGraph(
   graph: WorkflowGraph,
   picked: readonly string[] = [],
   sizeOf: (name: string) => CardSize = () => CARD,
-  linesOf: (name: string) => LineCounts = () => ONE_LINE,
+  countsOf: (name: string) => HandleCounts = () => ONE_HANDLE_EACH,
 ): WorkflowGraph {
   const moving = tidyGroup(graph, picked);
   if (moving.length === 0) return graph;
 
-  const links = linksIn(graph, new Set(moving));
-  const handles = usedHandles(links);
-  const sizes = new Map(moving.map((name) => [name, sizingOf(name, sizeOf(name), linesOf(name), handles)]));
-  const layout = placeInColumns(links, sizes);
+  const connections = connectionsAmong(graph, new Set(moving));
+  const handles = usedHandles(connections);
+  const sizes = new Map(moving.map((name) => [name, sizingOf(name, sizeOf(name), countsOf(name), handles)]));
+  const layout = placeInColumns(connections, sizes);
   const corners: Corners = new Map(
     [...layout].map(([name, centre]) => [name, topLeftOf(centre, sizes.get(name)!)]),
   );
-  clearBands(links, layout, moving, sizes, corners);
+  clearBands(connections, layout, moving, sizes, corners);
 
   const [dx, dy] = offsetToOldCorner(graph, moving, corners);
   return moveNodes(

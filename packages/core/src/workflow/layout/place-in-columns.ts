@@ -2,14 +2,17 @@ import { Graph, layout } from '@dagrejs/dagre';
 import type { Point } from '../graph/canvas-view';
 import { COLUMN_GAP, ROW_GAP, type CardSizing } from './card-sizing';
 import { orderColumns } from './column-order';
-import type { Link } from './links';
-import { placingWires } from './placing-wires';
+import type { NodeConnection } from '../graph/graph-connections';
+import { placingConnections } from './placing-connections';
 
 /** The centre of each card's area. Cards of one column have the same x. */
 export type Layout = ReadonlyMap<string, Point>;
 
-export function placeInColumns(links: readonly Link[], sizes: ReadonlyMap<string, CardSizing>): Layout {
-  const { wires, needsSearch } = placingWires(links, sizes.keys());
+export function placeInColumns(
+  connections: readonly NodeConnection[],
+  sizes: ReadonlyMap<string, CardSizing>,
+): Layout {
+  const { placing, needsSearch } = placingConnections(connections, sizes.keys());
   const graph = new Graph({ multigraph: true });
   graph.setGraph({
     rankdir: 'LR',
@@ -22,8 +25,8 @@ export function placeInColumns(links: readonly Link[], sizes: ReadonlyMap<string
   // The library stores its nodes in plain objects, which cannot have a key "__proto__".
   const ids = new Map([...sizes.keys()].map((name, at) => [name, `node-${at}`]));
   for (const [name, { room }] of sizes) graph.setNode(ids.get(name)!, { ...room });
-  for (const [at, { from, to }] of wires.entries())
-    graph.setEdge(ids.get(from)!, ids.get(to)!, { labelpos: 'c' }, `link-${at}`);
+  for (const [at, { from, to }] of placing.entries())
+    graph.setEdge(ids.get(from)!, ids.get(to)!, { labelpos: 'c' }, `connection-${at}`);
   layout(graph, { customOrder: orderColumns });
 
   return new Map(

@@ -3,7 +3,7 @@ import { isKnownZone } from '../../calendar/time-zones';
 import { icons } from '../../look/icons';
 import { DISPLAY_TIME_ZONE } from '../../time/time-words';
 import type { WorkflowGraph } from '../graph/workflow-graph';
-import { pinnedLines } from '../pinned-data/pinned-data';
+import { pinnedOutputs } from '../pinned-data/pinned-data';
 import type { NodeOutput } from '../run/run-endpoints';
 import type { InputChoice } from './input-choices';
 import type { SchemaGroup } from './schema-groups';
@@ -24,13 +24,13 @@ export interface AncestorGroupsParts {
 
 /** A group for each node whose items reach the open one. */
 export const ancestorGroups = ({ graph, choices, reads, picked }: AncestorGroupsParts): SchemaGroup[] =>
-  choices.map(({ value: id, label: title, hint, iconHtml, root, lines }) => {
-    const pinned = pinnedLines(graph, id);
+  choices.map(({ value: id, label: title, hint, iconHtml, root, outputs }) => {
+    const pinned = pinnedOutputs(graph, id);
     const { output, failed = false } = reads.get(id) ?? {};
     const held: readonly (readonly unknown[])[] | undefined = pinned ?? output?.lines;
-    // Only the lines that lead to the open node are used. For example, it never receives the items of the other line of
-    // an IF.
-    const items = lines.flatMap((line) => held?.[line] ?? []);
+    // Only the outputs that lead to the open node are used. For example, it never receives the items of the other
+    // output of an IF.
+    const items = outputs.flatMap((at) => held?.[at] ?? []);
     const hasRun = pinned !== null || (output && output.run_id !== null);
     return {
       ...{ id, title, hint, iconHtml, root, items },

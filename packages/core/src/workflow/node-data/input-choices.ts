@@ -12,8 +12,8 @@ export interface InputChoice {
   iconHtml: string;
   /** The beginning of expressions for its items. */
   root: string;
-  /** The indexes of its output lines that lead to the open node. */
-  lines: readonly number[];
+  /** The indexes of its outputs that lead to the open node. */
+  outputs: readonly number[];
 }
 
 export interface InputLook {
@@ -29,7 +29,7 @@ export function inputChoices(
   { inputNames, iconOf }: InputLook,
 ): InputChoice[] {
   const inputNumbers = inputNumbersOf(graph, nodeName);
-  return parentNodesByDepth(graph, nodeName).map(({ name, depth, lines }) => ({
+  return parentNodesByDepth(graph, nodeName).map(({ name, depth, outputs }) => ({
     value: name,
     label: name,
     hint: (inputNumbers.get(name) ?? [])
@@ -37,7 +37,7 @@ export function inputChoices(
       .join('、'),
     iconHtml: iconOf(name),
     root: depth === 1 ? ITEM_ROOT : rootOfNode(name),
-    lines: lines.toSorted((a, b) => a - b),
+    outputs: outputs.toSorted((a, b) => a - b),
   }));
 }
 

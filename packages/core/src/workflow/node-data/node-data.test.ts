@@ -112,7 +112,7 @@ const look = { inputNames: ['一般', '急件'], iconOf: (name: string) => `<${n
 
 it('offers each node that leads to the open one, the nearest first', () => {
   const choices = inputChoices(GRAPH, '寄信', look);
-  expect(choices.map(({ value, hint, root, lines }) => [value, hint, root, lines])).toEqual([
+  expect(choices.map(({ value, hint, root, outputs }) => [value, hint, root, outputs])).toEqual([
     ['判斷', '急件', '$json', [0, 1]],
     ['整理', '一般', '$json', [0]],
     ['開始', '', "$('開始').item.json", [0]],
@@ -146,7 +146,7 @@ it('puts the fields of each node before the open one under a header', () => {
     );
   const otherHeaders = ['開始', ''].map(headerId);
 
-  // Only the line that leads to the open node is used.
+  // Only the output that leads to the open node is used.
   expect(
     linesOf({ output: output([[{ 金額: 5 }], [{ 其他: 1 }]]), failed: false }, '', [headerId('')]),
   ).toEqual(['判斷 1 ', '{{ $json.金額 }}', '開始 1 ', "{{ $('開始').item.json.來源 }}", '內建變數  ']);

@@ -4,7 +4,7 @@ import { shownOutputPane, WORKING_IN_THE_BACKGROUND, type WindowRun } from './pa
 import type { PaneTurns } from './pane-turns';
 
 const ran: PaneTurns = {
-  lines: [['以前']],
+  itemLists: [['以前']],
   files: [[{}]],
   note: '',
   loading: false,
@@ -15,7 +15,7 @@ const ran: PaneTurns = {
 const run: WindowRun = {
   hasRun: true,
   waiting: false,
-  outputLines: [[], ['剛剛']],
+  outputItemLists: [[], ['剛剛']],
   outputFiles: [],
   truncated: false,
   itemsRead: 'read',
@@ -23,24 +23,29 @@ const run: WindowRun = {
   picked: '2',
 };
 const show = (parts: Partial<Parameters<typeof shownOutputPane>[0]>) =>
-  shownOutputPane({ pinned: null, pinIsCut: false, ran, run, lineCount: 2, ...parts });
+  shownOutputPane({ pinned: null, pinIsCut: false, ran, run, outputCount: 2, ...parts });
 
 it('shows pinned data first, then the run of the single node, then the last complete run', () => {
   const pinned = [[{ a: 1 }]];
   expect(show({ pinned, run: { ...run, waiting: true } })).toMatchObject({
-    lines: [[{ a: 1 }], []],
+    itemLists: [[{ a: 1 }], []],
     note: WORKING_IN_THE_BACKGROUND,
     choices: [],
   });
   expect(show({ run: { ...run, waiting: true } })).toMatchObject({
-    lines: [[], []],
+    itemLists: [[], []],
     canLinkTurns: false,
     canPin: false,
     canType: true,
   });
-  expect(show({})).toMatchObject({ lines: [[], ['剛剛']], picked: '2', canLinkTurns: false, canPin: true });
+  expect(show({})).toMatchObject({
+    itemLists: [[], ['剛剛']],
+    picked: '2',
+    canLinkTurns: false,
+    canPin: true,
+  });
   expect(show({ run: { ...run, hasRun: false } })).toMatchObject({
-    lines: [['以前'], []],
+    itemLists: [['以前'], []],
     files: [[{}], []],
     canLinkTurns: true,
   });
@@ -55,7 +60,7 @@ it('data can only be pinned after it was read', () => {
   expect(show({ run: { ...run, itemsRead: 'reading' } })).toMatchObject({ loading: true, canPin: false });
   // The items of the previous pass must not be shown as those of this one.
   expect(show({ run: { ...run, itemsRead: 'failed' } })).toMatchObject({
-    lines: [[], []],
+    itemLists: [[], []],
     note: '讀不到這個節點的資料。',
     canPin: false,
   });

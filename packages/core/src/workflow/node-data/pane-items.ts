@@ -1,5 +1,5 @@
-import { outputLineLabel } from '../canvas/node-lines';
-import type { PinnedLines } from '../pinned-data/pinned-data';
+import { outputLabel } from '../canvas/inputs-and-outputs';
+import type { PinnedOutputs } from '../pinned-data/pinned-data';
 import { NO_ITEMS, type OpenedItems } from '../run/run-files';
 import { RUN_NODE_UNREAD } from '../run/run-words';
 import type { InputChoice } from './input-choices';
@@ -8,7 +8,7 @@ import { turnChoices, type PaneTurns } from './pane-turns';
 export const WORKING_IN_THE_BACKGROUND = '進行中，AI 委託完成後會顯示輸出。';
 
 export interface InputPaneView extends OpenedItems {
-  lineNames: readonly string[];
+  outputNames: readonly string[];
   note: string;
   loading: boolean;
   pinned: boolean;
@@ -16,8 +16,8 @@ export interface InputPaneView extends OpenedItems {
 }
 
 /**
- * The content of 「輸入資料」 for the picked node. Only the output lines that lead to the open node are shown. `outputNames`
- * are the names of the picked node's lines.
+ * The content of 「輸入資料」 for the picked node. Only the outputs that lead to the open node are shown. `outputNames` are
+ * the names of the picked node's outputs.
  */
 export function shownInputPane({
   choice,
@@ -27,17 +27,17 @@ export function shownInputPane({
   outputNames,
 }: {
   choice: InputChoice | undefined;
-  pinned: PinnedLines | null;
+  pinned: PinnedOutputs | null;
   pinIsCut: boolean;
   turns: PaneTurns;
   outputNames: readonly string[];
 }): InputPaneView {
-  const { lines, files } = pinned ? withoutFiles(pinned) : turns;
-  const shown = choice?.lines ?? [0];
+  const { itemLists, files } = pinned ? withoutFiles(pinned) : turns;
+  const shown = choice?.outputs ?? [0];
   return {
-    lines: shown.map((line) => lines[line] ?? []),
-    files: shown.map((line) => files[line] ?? []),
-    lineNames: shown.map((line) => outputLineLabel(outputNames, line)),
+    itemLists: shown.map((output) => itemLists[output] ?? []),
+    files: shown.map((output) => files[output] ?? []),
+    outputNames: shown.map((output) => outputLabel(outputNames, output)),
     note: pinned ? '' : turns.note,
     loading: pinned === null && turns.loading,
     pinned: pinned !== null,
@@ -49,7 +49,7 @@ export function shownInputPane({
 export interface WindowRun {
   hasRun: boolean;
   waiting: boolean;
-  outputLines: OpenedItems['lines'];
+  outputItemLists: OpenedItems['itemLists'];
   outputFiles: OpenedItems['files'];
   truncated: boolean;
   itemsRead: 'reading' | 'read' | 'failed';
@@ -80,14 +80,14 @@ export function shownOutputPane({
   pinIsCut,
   ran,
   run,
-  lineCount,
+  outputCount,
 }: {
-  pinned: PinnedLines | null;
+  pinned: PinnedOutputs | null;
   pinIsCut: boolean;
   ran: PaneTurns;
   run: WindowRun;
-  /** The number of output lines of the node. */
-  lineCount: number;
+  /** The number of outputs of the node. */
+  outputCount: number;
 }): OutputPaneView {
   const { waiting, hasRun } = run;
   const itemsOnly = {
@@ -101,20 +101,20 @@ export function shownOutputPane({
     if (pinned) return { ...itemsOnly, ...withoutFiles(pinned), truncated: pinIsCut };
     if (waiting) return { ...itemsOnly, ...NO_ITEMS };
     if (!hasRun) return ran;
-    const { itemsRead, outputLines: lines, outputFiles: files, turns, picked } = run;
+    const { itemsRead, outputItemLists: itemLists, outputFiles: files, turns, picked } = run;
     const withTurns = { ...itemsOnly, choices: turnChoices(turns), picked };
     if (itemsRead === 'failed') return { ...withTurns, ...NO_ITEMS, note: RUN_NODE_UNREAD };
-    return { ...withTurns, lines, files, loading: itemsRead === 'reading', truncated: run.truncated };
+    return { ...withTurns, itemLists, files, loading: itemsRead === 'reading', truncated: run.truncated };
   };
 
   const shown = source();
-  const { lines, files } = shown;
+  const { itemLists, files } = shown;
   const canType = !shown.loading && shown.note !== RUN_NODE_UNREAD;
-  const places = Array.from({ length: Math.max(lineCount, lines.length) }, (_, line) => line);
+  const places = Array.from({ length: Math.max(outputCount, itemLists.length) }, (_, output) => output);
   return {
     ...shown,
-    lines: places.map((line) => lines[line] ?? []),
-    files: places.map((line) => files[line] ?? []),
+    itemLists: places.map((output) => itemLists[output] ?? []),
+    files: places.map((output) => files[output] ?? []),
     canPin: canType && !shown.mayBeTruncated && (pinned !== null || !waiting),
     canType,
     canLinkTurns: !waiting && !hasRun,
@@ -122,4 +122,4 @@ export function shownOutputPane({
 }
 
 /** Pinned data contains no files. */
-const withoutFiles = (lines: PinnedLines): OpenedItems => ({ lines, files: [] });
+const withoutFiles = (itemLists: PinnedOutputs): OpenedItems => ({ itemLists, files: [] });

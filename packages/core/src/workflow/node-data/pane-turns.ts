@@ -1,6 +1,6 @@
 import type { PickerOption } from '../../form/picker-option';
 import type { NodeOutput } from '../run/run-endpoints';
-import { itemsByLine, NO_ITEMS, runFilesIn, type OpenedItems } from '../run/run-files';
+import { itemsByOutput, NO_ITEMS, runFilesIn, type OpenedItems } from '../run/run-files';
 import type { WholeRunNodeRow } from '../run/run-record';
 import { shownTurnAt, turnLabel } from '../run/run-rows';
 import { RUN_NODE_UNREAD } from '../run/run-words';
@@ -39,7 +39,7 @@ export function shownTurns({ newest, turn, picked, loading }: TurnsOnScreen): Pa
   const output = newest.failed ? undefined : newest.output;
   const turns = output?.turns ?? [];
   const isOlder = isOlderTurn(output, picked);
-  const items = isOlder ? turn.row && itemsByLine(turn.row.output_items) : output && itemsIn(output);
+  const items = isOlder ? turn.row && itemsByOutput(turn.row.output_items) : output && itemsIn(output);
   const isUnread = newest.failed || (isOlder && turn.failed);
   const ownNote = output?.note || (output?.run_id === null ? NEVER_RAN_NOTE : '');
   const shown = shownTurnAt(turns, picked);
@@ -62,4 +62,6 @@ export const followedTurn = (picked: string, other: Pick<PaneTurns, 'choices' | 
   other.choices.some(({ value }) => value === picked) ? picked : other.picked;
 
 const itemsIn = ({ lines, files = [] }: NodeOutput): OpenedItems =>
-  lines.length === 0 ? NO_ITEMS : { lines, files: lines.map((_, at) => (files[at] ?? []).map(runFilesIn)) };
+  lines.length === 0
+    ? NO_ITEMS
+    : { itemLists: lines, files: lines.map((_, at) => (files[at] ?? []).map(runFilesIn)) };

@@ -16,9 +16,9 @@ export interface NodeType {
   listed: boolean;
   inputs: number;
   inputNames: readonly string[];
-  /** Whether the number of input lines comes from the node's parameter `numberInputs`. */
+  /** Whether the number of inputs comes from the node's parameter `numberInputs`. */
   dynamicInputs: boolean;
-  /** One entry for each output line. */
+  /** One entry for each output. */
   outputs: readonly unknown[];
   outputNames: readonly string[];
   /** Whether the settings for retrying have no effect. */

@@ -13,9 +13,9 @@ const TOO_LARGE = '資料太大，超過上限。釘選的資料會跟著工作�
 const TOO_DEEP = '資料包了太多層，不能釘選。';
 
 /** Why these items cannot be pinned, as a message for the person. Empty if they can. */
-export function whyNotPinned(lines: readonly (readonly unknown[])[]): string {
-  if (isDeeperThan(DEEPEST_GRAPH, lines)) return TOO_DEEP;
-  return JSON.stringify(lines).length > LONGEST_DRAFT ? TOO_LARGE : '';
+export function whyNotPinned(itemLists: readonly (readonly unknown[])[]): string {
+  if (isDeeperThan(DEEPEST_GRAPH, itemLists)) return TOO_DEEP;
+  return JSON.stringify(itemLists).length > LONGEST_DRAFT ? TOO_LARGE : '';
 }
 
 /** Parses the items that a person has typed or pasted. */

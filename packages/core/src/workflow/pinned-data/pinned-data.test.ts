@@ -7,7 +7,7 @@ import {
   hasPin,
   isPinCut,
   pinnedItems,
-  pinnedLines,
+  pinnedOutputs,
   withoutPin,
   withPin,
   type PinnedItem,
@@ -18,24 +18,24 @@ const a: PinnedItem = { a: 1 };
 const b: PinnedItem = { b: [2] };
 
 it.each([[[[]]], [[[a]]], [[[a, b]]], [[[], []]], [[[a], [b]]], [[[], [b], []]]])(
-  'reads the pinned lines %j',
-  (lines) => {
-    const graph = JSON.parse(JSON.stringify(withPin(EMPTY, '__proto__', lines))) as WorkflowGraph;
-    expect(pinnedLines(graph, '__proto__')).toEqual(lines);
-    expect(pinnedItems(graph, '__proto__')).toEqual(lines.flat());
+  'reads the pinned items %j',
+  (itemLists) => {
+    const graph = JSON.parse(JSON.stringify(withPin(EMPTY, '__proto__', itemLists))) as WorkflowGraph;
+    expect(pinnedOutputs(graph, '__proto__')).toEqual(itemLists);
+    expect(pinnedItems(graph, '__proto__')).toEqual(itemLists.flat());
     expect(hasPin(withoutPin(graph, '__proto__'), '__proto__')).toBe(false);
   },
 );
 
 it('distinguishes a node without pinned data from one that is pinned with no items', () => {
-  expect([hasPin(EMPTY, 'constructor'), pinnedLines(EMPTY, 'constructor')]).toEqual([false, null]);
+  expect([hasPin(EMPTY, 'constructor'), pinnedOutputs(EMPTY, 'constructor')]).toEqual([false, null]);
   expect(pinnedItems({ pinData: { 取資料: [] } }, '取資料')).toEqual([]);
 });
 
 it('reads pinned data of other programs, and leaves out what is not an item', () => {
   const pinData = { 取資料: [a, { json: b, pairedItem: 0 }, { json: null, truncated: true }, 3] };
-  expect(pinnedLines({ pinData }, '取資料')).toEqual([[a, b]]);
-  expect(pinnedLines({ pinData: { 取資料: 'x' } }, '取資料')).toEqual([[]]);
+  expect(pinnedOutputs({ pinData }, '取資料')).toEqual([[a, b]]);
+  expect(pinnedOutputs({ pinData: { 取資料: 'x' } }, '取資料')).toEqual([[]]);
 });
 
 it('remembers that only the first items were pinned, without a mark in the graph', () => {
@@ -45,7 +45,7 @@ it('remembers that only the first items were pinned, without a mark in the graph
   expect(isPinCut(withPin(cut, '取資料', [[a], [b]]), '取資料')).toBe(false);
 });
 
-it('replaces only the line that was edited', () => {
+it('replaces only the output that was edited', () => {
   expect(editedPin([[a], [b]], 0, [])).toEqual([[], [b]]);
   expect(editedPin([[a]], 2, [b])).toEqual([[a], [], [b]]);
 });

@@ -3,13 +3,13 @@ import { ownValue } from '../../value/own-value';
 import type { WorkflowGraph } from '../graph/workflow-graph';
 
 // The graph stores the pinned data of a node in the form that the site needs: `[{ json }, …]`, or a list of such lists
-// if the node has several output lines.
+// if the node has several outputs.
 
 /** The value of `$json` in expressions. */
 export type PinnedItem = Readonly<Record<string, unknown>>;
 
-/** A list of items for each output line of the node. */
-export type PinnedLines = readonly (readonly PinnedItem[])[];
+/** A list of items for each output of the node. */
+export type PinnedOutputs = readonly (readonly PinnedItem[])[];
 
 type Pinned = Pick<WorkflowGraph, 'pinData'>;
 
@@ -17,7 +17,7 @@ type Pinned = Pick<WorkflowGraph, 'pinData'>;
 export const hasPin = ({ pinData }: Pinned, nodeName: string): boolean =>
   ownValue(pinData, nodeName) !== undefined;
 
-export function pinnedLines(graph: Pinned, nodeName: string): PinnedLines | null {
+export function pinnedOutputs(graph: Pinned, nodeName: string): PinnedOutputs | null {
   if (!hasPin(graph, nodeName)) return null;
   const pin = ownValue(graph.pinData, nodeName);
   if (!Array.isArray(pin)) return [[]];
@@ -36,17 +36,17 @@ export function isPinCut({ pinData }: Pinned, nodeName: string): boolean {
   return Array.isArray(pin) && (cutPins.has(pin) || pin.flat().some(isCutMark));
 }
 
-/** The items of all output lines. */
+/** The items of all outputs. */
 export const pinnedItems = (graph: Pinned, nodeName: string): PinnedItem[] | null =>
-  pinnedLines(graph, nodeName)?.flat() ?? null;
+  pinnedOutputs(graph, nodeName)?.flat() ?? null;
 
 export function withPin(
   graph: WorkflowGraph,
   nodeName: string,
-  lines: readonly (readonly unknown[])[],
+  itemLists: readonly (readonly unknown[])[],
   isCut = false,
 ): WorkflowGraph {
-  const stored = lines.map((line) => line.map((json) => ({ json })));
+  const stored = itemLists.map((items) => items.map((json) => ({ json })));
   const pin = stored.length > 1 ? stored : (stored[0] ?? []);
   if (isCut) cutPins.add(pin);
   return { ...graph, pinData: { ...graph.pinData, [nodeName]: pin } };
@@ -60,18 +60,18 @@ export function withoutPin(graph: WorkflowGraph, nodeName: string): WorkflowGrap
 export const pinsOfOtherNodes = (pinData: WorkflowGraph['pinData'], nodeName: string) =>
   Object.fromEntries(Object.entries(pinData ?? {}).filter(([name]) => name !== nodeName));
 
-/** The lines after the items of one line were edited. */
+/** The item lists after the items of one output were edited. */
 export const editedPin = <Item>(
-  lines: readonly (readonly Item[])[],
-  line: number,
+  itemLists: readonly (readonly Item[])[],
+  output: number,
   items: readonly Item[],
 ): (readonly Item[])[] =>
-  Array.from({ length: Math.max(lines.length, line + 1) }, (_, at) =>
-    at === line ? items : (lines[at] ?? []),
+  Array.from({ length: Math.max(itemLists.length, output + 1) }, (_, at) =>
+    at === output ? items : (itemLists[at] ?? []),
   );
 
-const itemsOf = (line: unknown): PinnedItem[] =>
-  Array.isArray(line) ? line.map(itemOf).filter((item) => item !== null) : [];
+const itemsOf = (list: unknown): PinnedItem[] =>
+  Array.isArray(list) ? list.map(itemOf).filter((item) => item !== null) : [];
 
 /** The site may end a list that it has cut off with a mark. It is not an item, because its `json` is not an object. */
 const isCutMark = (held: unknown): boolean =>

@@ -18,7 +18,7 @@ const nodeOutputShape = v.object({
   run_id: v.nullable(idAsText),
   /** The passes of the node in that run, the oldest first. The ids are those of their rows. */
   turns: rowsOf(v.object({ id: idAsText })),
-  /** The `json` of the items from the last pass, with a list for each output line. */
+  /** The `json` of the items from the last pass, with a list for each output. */
   lines: v.array(v.array(v.unknown())),
   /** The files of each of these items by their key. Null for an item without files. */
   files: lenientOptional(v.array(v.array(v.unknown()))),

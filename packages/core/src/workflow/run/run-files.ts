@@ -17,37 +17,37 @@ export interface RunFile {
 /** The files of an item by their key. */
 export type RunFiles = Readonly<Record<string, RunFile>>;
 
-/** The files of each item of a line. Null for an item without files. */
-export type LineFiles = readonly (RunFiles | null)[];
+/** The files of each item in a list. Null for an item without files. */
+export type FilesByItem = readonly (RunFiles | null)[];
 
 export interface OpenedItems {
-  /** The `json` of the items, with a list for each line. There is at least one line. */
-  lines: readonly (readonly unknown[])[];
-  files: readonly LineFiles[];
+  /** The `json` of the items, with one list for each output. There is at least one list. */
+  itemLists: readonly (readonly unknown[])[];
+  files: readonly FilesByItem[];
 }
 
-export const NO_ITEMS: OpenedItems = { lines: [[]], files: [[]] };
+export const NO_ITEMS: OpenedItems = { itemLists: [[]], files: [[]] };
 
-/** Groups the items of a pass by their lines. */
-export function itemsByLine(items: readonly RunItem[]): OpenedItems {
+/** Groups the items of a pass by their outputs. */
+export function itemsByOutput(items: readonly RunItem[]): OpenedItems {
   if (items.length === 0) return NO_ITEMS;
-  const lineCount = items.reduce((most, { line }) => Math.max(most, line), 0) + 1;
-  const byLine = Array.from({ length: lineCount }, (_, at) => items.filter(({ line }) => line === at));
+  const outputCount = items.reduce((most, { line }) => Math.max(most, line), 0) + 1;
+  const byOutput = Array.from({ length: outputCount }, (_, at) => items.filter(({ line }) => line === at));
   return {
-    lines: byLine.map((line) => line.map(({ json }) => json)),
-    files: byLine.map((line) => line.map(({ binary }) => runFilesIn(binary))),
+    itemLists: byOutput.map((own) => own.map(({ json }) => json)),
+    files: byOutput.map((own) => own.map(({ binary }) => runFilesIn(binary))),
   };
 }
 
-/** All items of a pass in a single line. */
-export const itemsAsOneLine = (items: readonly RunItem[]): OpenedItems =>
-  itemsByLine(items.map((item) => ({ ...item, line: 0 })));
+/** All items of a pass in a single list. */
+export const itemsAsOneList = (items: readonly RunItem[]): OpenedItems =>
+  itemsByOutput(items.map((item) => ({ ...item, line: 0 })));
 
-export const hasFiles = (files: readonly LineFiles[]): boolean =>
-  files.some((line) => line.some((item) => item !== null));
+export const hasFiles = (files: readonly FilesByItem[]): boolean =>
+  files.some((list) => list.some((item) => item !== null));
 
 export interface RunFileSection {
-  /** The number of the item in its line, counted from 1. */
+  /** The number of the item in its list, counted from 1. */
   number: number;
   label: string;
   files: readonly RunFileLine[];
@@ -62,8 +62,8 @@ export interface RunFileLine extends Pick<RunFile, 'id' | 'fileName' | 'mimeType
 const itemFilesLabel = (number: number): string => `第 ${number} 筆`;
 
 /** The sections in the view of files: one for each item with files. */
-export function fileSectionsOf(lineFiles: LineFiles): RunFileSection[] {
-  return lineFiles.flatMap((files, at) => {
+export function fileSectionsOf(filesByItem: FilesByItem): RunFileSection[] {
+  return filesByItem.flatMap((files, at) => {
     if (!files) return [];
     const lines = Object.entries(files).map(([key, { id, fileName, mimeType, bytes }]) => ({
       key,

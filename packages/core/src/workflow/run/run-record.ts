@@ -6,8 +6,8 @@ import { RUN_NODE_STATUSES } from './run-node-status';
 
 const textOrNull = v.fallback(v.nullable(v.string()), null);
 
-/** No node type has this many lines. The limit prevents a list of enormous length. */
-const HIGHEST_LINE = 99;
+/** No node type has this many inputs or outputs. The limit prevents a list of enormous length. */
+const HIGHEST_INDEX = 99;
 
 /** An input or output item of a node. */
 export const runItemShape = v.object({
@@ -15,8 +15,8 @@ export const runItemShape = v.object({
   json: v.unknown(),
   /** The files of the item by their key. Read them with `detailsOf`. */
   binary: lenientOptional(v.custom<Readonly<Record<string, unknown>>>(isPlainRecord)),
-  /** The index of the input or output line. */
-  line: v.fallback(v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(HIGHEST_LINE)), 0),
+  /** The index of the input or output. */
+  line: v.fallback(v.pipe(v.number(), v.integer(), v.minValue(0), v.maxValue(HIGHEST_INDEX)), 0),
 });
 
 export type RunItem = v.InferOutput<typeof runItemShape>;

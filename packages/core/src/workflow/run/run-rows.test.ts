@@ -2,7 +2,7 @@ import * as v from 'valibot';
 import { expect, it } from 'vitest';
 import type { RunNodeStatus } from './run-node-status';
 import { runItemShape, runNodeRowShape, type RunNodeRow } from './run-record';
-import { detailsOf, fileSectionsOf, hasFiles, itemsAsOneLine, itemsByLine } from './run-files';
+import { detailsOf, fileSectionsOf, hasFiles, itemsAsOneList, itemsByOutput } from './run-files';
 import { groupRows, putTurn, rowsByNodeOf } from './run-rows';
 
 const turn = (
@@ -51,14 +51,14 @@ it('updates a pass without changing other nodes, and never sets an ended pass ba
   expect(next.get('乙')?.map(({ status }) => status)).toEqual(['success', 'failed']);
 });
 
-it('groups items by their lines, together with their files', () => {
+it('groups items by their outputs, together with their files', () => {
   const items = v.parse(v.array(runItemShape), [
     { json: { a: 1 }, line: 1 },
     { json: 2, line: 1e9, binary: {} },
     { json: { a: 3 }, line: 1, binary: { 圖: { id: 7, fileName: 5, bytes: '9', mimeType: 'image/png' } } },
   ]);
-  const { lines, files } = itemsByLine(items);
-  expect(lines).toEqual([[2], [{ a: 1 }, { a: 3 }]]);
+  const { itemLists, files } = itemsByOutput(items);
+  expect(itemLists).toEqual([[2], [{ a: 1 }, { a: 3 }]]);
   expect([hasFiles(files), hasFiles(files.slice(0, 1))]).toEqual([true, false]);
   expect(fileSectionsOf(files[1]!)).toEqual([
     {
@@ -67,7 +67,7 @@ it('groups items by their lines, together with their files', () => {
       files: [{ key: '圖', id: '7', fileName: '', mimeType: 'image/png', size: '0 B' }],
     },
   ]);
-  expect(itemsAsOneLine(items).lines).toEqual([[{ a: 1 }, 2, { a: 3 }]]);
-  expect(itemsByLine([]).lines).toEqual([[]]);
+  expect(itemsAsOneList(items).itemLists).toEqual([[{ a: 1 }, 2, { a: 3 }]]);
+  expect(itemsByOutput([]).itemLists).toEqual([[]]);
   expect(detailsOf(null)).toMatchObject({ id: '', fileSize: '', bytes: 0 });
 });

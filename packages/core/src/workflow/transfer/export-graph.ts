@@ -4,7 +4,7 @@ import type { MadeFile } from '../../platform/platform-interfaces';
 import { isPlainRecord } from '../../value/is-plain-record';
 import { positionOf } from '../graph/node-position';
 import { endIndexOf } from '../graph/read-graph';
-import { isConnectionEnd } from '../graph/wires';
+import { isConnectionEnd } from '../graph/graph-connections';
 import type { GraphNode, WorkflowGraph, Connections } from '../graph/workflow-graph';
 import { credentialKeysOf } from '../node-form/field-values';
 import type { WorkflowCredential } from '../node-form/node-form-endpoints';
@@ -95,13 +95,13 @@ function importableGraph(graph: WorkflowGraph): WorkflowGraph {
   const names = new Set(graph.nodes.map(({ name }) => name));
   const leadsToNode = (end: unknown) =>
     isConnectionEnd(end) && names.has(end.node) && (endIndexOf(end.index) ?? -1) >= 0;
-  const linesIn = (lines: unknown[]) =>
-    lines.map((line) => (Array.isArray(line) ? line.filter(leadsToNode) : null));
+  const outputsIn = (outputs: unknown[]) =>
+    outputs.map((ends) => (Array.isArray(ends) ? ends.filter(leadsToNode) : null));
 
   const connections = Object.entries<unknown>(graph.connections ?? {}).flatMap(([from, byType]) => {
     if (!names.has(from) || !isPlainRecord(byType)) return [];
-    const types = Object.entries(byType).flatMap(([type, lines]) =>
-      Array.isArray(lines) ? [[type, linesIn(lines)] as const] : [],
+    const types = Object.entries(byType).flatMap(([type, outputs]) =>
+      Array.isArray(outputs) ? [[type, outputsIn(outputs)] as const] : [],
     );
     return [[from, Object.fromEntries(types)] as const];
   });

@@ -31,7 +31,7 @@ it('reports each change once, and only replaces the cards that have changed', ()
   expect(moved.edges).toBe(before.edges);
   expect(moved.nodes[0]?.data.node).toBe(before.nodes[0]?.data.node);
 
-  before.disconnect({ from: '取資料', fromLine: 0, to: '記錄', toInput: 0 });
+  before.disconnect({ from: '取資料', fromOutput: 0, to: '記錄', toInput: 0 });
   expect(store.getState().edges).toEqual([before.edges[0]]);
   expect(store.getState().edges[0]).toBe(before.edges[0]);
 
@@ -64,9 +64,9 @@ it('a loaded graph counts as saved, unless it had to be repaired', () => {
     store.getState().setGraph(JSON.parse(JSON.stringify(graph)) as WorkflowGraph, 'w1');
     return store.getState();
   };
-  const wire = (index: unknown) => ({ 取資料: { main: [[{ node: '寄信', index }]] } });
+  const connection = (index: unknown) => ({ 取資料: { main: [[{ node: '寄信', index }]] } });
 
-  expect(load({ ...shop(), connections: wire('1'), by: 'hand' })).toMatchObject({
+  expect(load({ ...shop(), connections: connection('1'), by: 'hand' })).toMatchObject({
     isDirty: false,
     loadCount: 1,
     loadedFor: 'w1',

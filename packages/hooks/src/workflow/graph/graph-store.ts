@@ -6,6 +6,7 @@ import {
   type CanvasCard,
   type CanvasEdge,
 } from '@velmora/core/workflow/graph/canvas-cards';
+import type { NodeConnection } from '@velmora/core/workflow/graph/graph-connections';
 import {
   addNode,
   connect,
@@ -13,7 +14,6 @@ import {
   moveNode,
   removeNodes,
   updateNode,
-  type LineJoin,
   type NodeChanges,
   type WantedNode,
 } from '@velmora/core/workflow/graph/graph-edits';
@@ -27,7 +27,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export interface GraphState {
   graph: WorkflowGraph;
-  /** The cards and lines of `graph`. They do not depend on a run, so they stay the same during its events. */
+  /** The cards and connections of `graph`. They do not depend on a run, so they stay the same during its events. */
   nodes: readonly CanvasCard[];
   edges: readonly CanvasEdge[];
   /** Whether the graph differs from the saved one. */
@@ -52,8 +52,8 @@ export interface GraphState {
   rename(from: string, to: string): string;
   add(wanted: WantedNode): GraphNode;
   remove(names: Iterable<string>): void;
-  connect(join: LineJoin): void;
-  disconnect(join: LineJoin): void;
+  connect(connection: NodeConnection): void;
+  disconnect(connection: NodeConnection): void;
   move(name: string, position: GraphNode['position']): void;
   update(name: string, changes: NodeChanges): void;
   /** Replaces the graph by an edited copy of it. */

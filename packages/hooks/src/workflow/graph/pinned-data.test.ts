@@ -14,7 +14,7 @@ it('pins the items of a node, which are kept when it is renamed and deleted toge
   pins.pin('取資料', [[{ id: 1 }], []]);
   expect(store.getState().isDirty).toBe(true);
   store.getState().rename('取資料', '取訂單');
-  expect([pins.linesFor('取資料'), pins.linesFor('取訂單')]).toEqual([null, [[{ id: 1 }], []]]);
+  expect([pins.outputsFor('取資料'), pins.outputsFor('取訂單')]).toEqual([null, [[{ id: 1 }], []]]);
   expect([pins.itemsFor('取訂單'), pins.isPinned('取訂單')]).toEqual([[{ id: 1 }], true]);
 
   store.getState().remove(['取訂單']);

@@ -4,7 +4,7 @@ import {
   hasPin,
   isPinCut,
   pinnedItems,
-  pinnedLines,
+  pinnedOutputs,
   withoutPin,
   withPin,
 } from '@velmora/core/workflow/pinned-data/pinned-data';
@@ -19,7 +19,7 @@ export function createPinnedData(store: GraphStore) {
     if (graph !== held()) store.getState().edit(graph);
   };
   return {
-    linesFor: (name: string) => pinnedLines(held(), name),
+    outputsFor: (name: string) => pinnedOutputs(held(), name),
     itemsFor: (name: string) => pinnedItems(held(), name),
     isPinned: (name: string) => hasPin(held(), name),
     isCut: (name: string) => isPinCut(held(), name),
@@ -29,11 +29,11 @@ export function createPinnedData(store: GraphStore) {
       return (name: string) => ownValue(held().pinData, name) === ownValue(pinData, name);
     },
     /**
-     * `lines` are the `json` values of the items, with one list for each output. `isCut` means that these are not all
-     * items.
+     * `itemLists` are the `json` values of the items, with one list for each output. `isCut` means that these are not
+     * all items.
      */
-    pin: (name: string, lines: readonly (readonly unknown[])[], isCut = false) =>
-      edit(withPin(held(), name, lines, isCut)),
+    pin: (name: string, itemLists: readonly (readonly unknown[])[], isCut = false) =>
+      edit(withPin(held(), name, itemLists, isCut)),
     unpin: (name: string) => edit(withoutPin(held(), name)),
   };
 }

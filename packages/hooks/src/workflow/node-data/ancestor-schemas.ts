@@ -2,7 +2,7 @@ import { useQueries } from '@tanstack/react-query';
 import { VARIABLES_GROUP_ID, type OutputRead } from '@velmora/core/workflow/node-data/ancestor-groups';
 import type { InputChoice } from '@velmora/core/workflow/node-data/input-choices';
 import { headerId } from '@velmora/core/workflow/node-data/schema-rows';
-import { itemsByLine } from '@velmora/core/workflow/run/run-files';
+import { itemsByOutput } from '@velmora/core/workflow/run/run-files';
 import { useMemo } from 'react';
 import { useStore } from 'zustand';
 import { createStore, type StoreApi } from 'zustand/vanilla';
@@ -76,7 +76,7 @@ export function useAncestorReads(
   });
   const earlierReads = useQueries({
     queries: names.map((name, at) =>
-      earlierOutputQuery(http, reads[at]?.data, choices.find(({ value }) => value === name)?.lines ?? []),
+      earlierOutputQuery(http, reads[at]?.data, choices.find(({ value }) => value === name)?.outputs ?? []),
     ),
   });
   const outputs = useSameWhileEqual(
@@ -91,7 +91,7 @@ export function useAncestorReads(
   return useMemo(() => {
     const readOf = (at: number): OutputRead => {
       const [output, turn] = [outputs[at], earlier[at]];
-      const lines = turn && itemsByLine(turn.output_items).lines.map((items) => [...items]);
+      const lines = turn && itemsByOutput(turn.output_items).itemLists.map((items) => [...items]);
       return { output: output && lines ? { ...output, lines } : output, failed: failed[at] ?? false };
     };
     return new Map(names.map((name, at) => [name, readOf(at)]));

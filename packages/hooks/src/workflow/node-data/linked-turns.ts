@@ -41,16 +41,16 @@ export interface LinkedTurnsView {
 
 /**
  * `inputNode` is the node whose output 「輸入資料」 shows. It is empty if its items are pinned, or if the open node has no
- * input. `inputLines` are the outputs of `inputNode` that lead to the open node.
+ * input. `inputNodeOutputs` are the outputs of `inputNode` that lead to the open node.
  */
 export function useLinkedTurns(
   { link, input: inputPicks, output: outputPicks }: LinkedTurns,
   workflowId: string,
   outputNode: string,
   inputNode: string,
-  inputLines: readonly number[],
+  inputNodeOutputs: readonly number[],
 ): LinkedTurnsView {
-  const input = useNodeTurns(inputPicks, workflowId, inputNode, inputLines);
+  const input = useNodeTurns(inputPicks, workflowId, inputNode, inputNodeOutputs);
   const output = useNodeTurns(outputPicks, workflowId, outputNode);
   const linked = useStore(link, ({ on }) => on);
 
@@ -72,23 +72,23 @@ export function useLinkedTurns(
   };
 }
 
-const NO_LINES: readonly number[] = [];
+const NO_OUTPUTS: readonly number[] = [];
 
 /**
  * Reads the output of a node, one pass at a time. With an empty name, reads nothing. Until the person chooses a pass,
- * this is the newest one with output. If `lines` are given, only their output counts.
+ * this is the newest one with output. If `outputs` are given, only their output counts.
  */
 function useNodeTurns(
   picks: NodePickStore,
   workflowId: string,
   nodeName: string,
-  lines = NO_LINES,
+  outputs = NO_OUTPUTS,
 ): PaneTurns {
   const http = useHttpClient();
   const newest = useQuery(nodeOutputQuery(http, workflowId, nodeName));
   const output = newest.isError ? undefined : newest.data;
 
-  const earlierTurn = useQuery(earlierOutputQuery(http, output, lines));
+  const earlierTurn = useQuery(earlierOutputQuery(http, output, outputs));
   const earlierTurnAt = output?.turns.findIndex(({ id }) => id === earlierTurn.data?.id) ?? -1;
   const pickedByHand = useStore(picks, (state) => pickFor(state, nodeName));
   const picked = pickedByHand || (earlierTurnAt < 0 ? '' : String(earlierTurnAt + 1));

@@ -41,7 +41,11 @@ const output = (name: string, turnCount: number) => ({
 it('changes the pass of both panes together, if both nodes have it', async () => {
   const turns = createLinkedTurns();
   const { seen, requests, asked } = await openHook(() => useLinkedTurns(turns, 'w', '寄信', '取資料', [0]));
-  const shown = ({ input, output: out }: LinkedTurnsView) => [input.picked, out.picked, out.lines[0]?.[0]];
+  const shown = ({ input, output: out }: LinkedTurnsView) => [
+    input.picked,
+    out.picked,
+    out.itemLists[0]?.[0],
+  ];
 
   await expect.poll(asked).toEqual(['取資料', '寄信']);
   await requests.at(0).answer(output('取資料', 2));
@@ -70,7 +74,7 @@ it('shows the items at once, and learns from the pass itself whether the site ha
   await expect.poll(asked).toHaveLength(1);
   await requests.at(0).answer(output('寄信', 1));
   await expect.poll(asked).toHaveLength(2);
-  const items = { lines: [[{ of: '寄信 1' }]], loading: false, note: '' };
+  const items = { itemLists: [[{ of: '寄信 1' }]], loading: false, note: '' };
   expect(seen.now.output).toMatchObject({ ...items, mayBeTruncated: true });
   expect(asked()[1]).toContain('寄信-1');
   await requests.at(1).answer({ data: { ...runTurn('寄信', 'success'), is_truncated: true } });
@@ -87,7 +91,7 @@ it('reports that a node could not be read, and does not say that it has never ru
   await requests.at(0).fail();
   await expect
     .poll(() => seen.now.output)
-    .toMatchObject({ note: '讀不到這個節點的資料。', loading: false, lines: [[]] });
+    .toMatchObject({ note: '讀不到這個節點的資料。', loading: false, itemLists: [[]] });
 });
 
 it('reads an earlier node once it is expanded, but never one with pinned data', async () => {
@@ -164,7 +168,9 @@ it('for the nodes inside a loop, shows the last batch and not the last pass, in 
   await requests
     .at(1)
     .answer({ data: { ...runTurn('迴圈', 'success'), id: '迴圈-2', output_items: [batch] } });
-  await expect.poll(() => seen.now.turns.input).toMatchObject({ picked: '2', lines: [[], [{ 品名: '茶' }]] });
+  await expect
+    .poll(() => seen.now.turns.input)
+    .toMatchObject({ picked: '2', itemLists: [[], [{ 品名: '茶' }]] });
   expect(seen.now.reads.get('迴圈')?.output?.lines).toEqual([[], [{ 品名: '茶' }]]);
   expect(asked()).toHaveLength(2);
 });

@@ -30,23 +30,23 @@ export const nodeTurnQuery = (http: HttpClient, runId: string | null, rowId: str
   });
 
 /**
- * The newest earlier pass with output in `lines`, or null. Only read if the newest pass has none, as in a loop, whose
+ * The newest earlier pass with output in `outputs`, or null. Only read if the newest pass has none, as in a loop, whose
  * last pass gives nothing to the nodes inside it.
  */
 export function earlierOutputQuery(
   http: HttpClient,
   output: NodeOutput | undefined,
-  lines: readonly number[],
+  outputs: readonly number[],
 ) {
   const { run_id: runId = null, turns = [] } = output ?? {};
-  const isEmpty = lines.length > 0 && lines.every((line) => !output?.lines[line]?.length);
+  const isEmpty = outputs.length > 0 && outputs.every((at) => !output?.lines[at]?.length);
   const earlier = isEmpty ? turns.slice(0, -1).slice(-MOST_PASSES_BACK) : [];
   return queryOptions({
-    queryKey: ['workflow', 'earlier-output', runId, turns.at(-1)?.id, lines],
+    queryKey: ['workflow', 'earlier-output', runId, turns.at(-1)?.id, outputs],
     async queryFn() {
       for (const { id } of earlier.toReversed()) {
         const row = await readRunNode(http, runId!, id);
-        if (row.output_items.some(({ line }) => lines.includes(line))) return row;
+        if (row.output_items.some(({ line }) => outputs.includes(line))) return row;
       }
       return null;
     },

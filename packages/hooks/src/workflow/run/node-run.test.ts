@@ -83,7 +83,7 @@ it('runs a renamed node by its new name, and returns the items under that name f
   await endRun('success', runTurn('讀新訂單', 'success', { run_index: 2 }), runTurn('讀新訂單', 'failed'));
   expect(asked()).toEqual([expect.objectContaining({ node_name: '讀新訂單' })]);
   await giveItem('讀新訂單-2', { id: 1 });
-  expect(await pressed).toMatchObject({ nodeName: '讀新訂單', lines: [[], [{ id: 1 }]] });
+  expect(await pressed).toMatchObject({ nodeName: '讀新訂單', itemLists: [[], [{ id: 1 }]] });
   expect(view('讀新訂單')).toMatchObject({ hasRun: true, succeeded: true, error: '', picked: '2' });
   expect(remembered).toEqual(['success']);
 });
@@ -101,7 +101,7 @@ it('shows the results in a workflow that the site was still creating when the bu
   await (await nextStart('/run-node')).answer({ data: ended });
   await giveItem('讀訂單-1', { id: 1 });
   await pressed;
-  expect(view('讀訂單', 'made-workflow')).toMatchObject({ hasRun: true, outputLines: [[], [{ id: 1 }]] });
+  expect(view('讀訂單', 'made-workflow')).toMatchObject({ hasRun: true, outputItemLists: [[], [{ id: 1 }]] });
 });
 
 it('says why the node did not run, also if its window was closed meanwhile', async () => {
@@ -199,8 +199,8 @@ it('shows only the pass that was chosen last, and returns the newest one for pin
   store().pick('1');
   await giveItem('讀訂單-1', '舊');
   await giveItem('讀訂單-2', '新');
-  expect(await pressed).toMatchObject({ lines: [[], ['新']] });
-  expect(view()).toMatchObject({ picked: '1', outputLines: [[], ['舊']] });
+  expect(await pressed).toMatchObject({ itemLists: [[], ['新']] });
+  expect(view()).toMatchObject({ picked: '1', outputItemLists: [[], ['舊']] });
 
   store().pick('2');
   expect(view().itemsRead).toBe('reading');
@@ -209,7 +209,7 @@ it('shows only the pass that was chosen last, and returns the newest one for pin
   await giveItem('讀訂單-2', '又讀');
   await giveItem('讀訂單-2', '又讀');
   await giveItem('讀訂單-1', '舊');
-  expect(view()).toMatchObject({ picked: '2', outputLines: [[], ['又讀']], itemsRead: 'read' });
+  expect(view()).toMatchObject({ picked: '2', outputItemLists: [[], ['又讀']], itemsRead: 'read' });
 
   store().pick('1');
   await (await next('GET', '/nodes/讀訂單-1')).fail(new HttpError(502, ''));

@@ -3,10 +3,10 @@ import { serverMessage } from '@velmora/core/http/failure-lines';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Timers } from '@velmora/core/time/timers';
 import {
-  itemsAsOneLine,
-  itemsByLine,
+  itemsAsOneList,
+  itemsByOutput,
   NO_ITEMS,
-  type LineFiles,
+  type FilesByItem,
   type OpenedItems,
 } from '@velmora/core/workflow/run/run-files';
 import type { RunNodeRow, WorkflowRun } from '@velmora/core/workflow/run/run-record';
@@ -43,9 +43,9 @@ interface NodeRunResults {
   error: string;
   /** The input items of the shown pass, as one list. */
   inputItems: readonly unknown[];
-  inputFiles: LineFiles;
+  inputFiles: FilesByItem;
   /** The output items of the shown pass, with one list for each output. */
-  outputLines: OpenedItems['lines'];
+  outputItemLists: OpenedItems['itemLists'];
   outputFiles: OpenedItems['files'];
   /** Whether the site has stored only the first items. */
   truncated: boolean;
@@ -75,7 +75,7 @@ export interface NodeRunState extends NodeRunResults {
 }
 
 export interface NodeRunSuccess extends NodePlace {
-  lines: OpenedItems['lines'];
+  itemLists: OpenedItems['itemLists'];
   truncated: boolean;
 }
 
@@ -99,7 +99,7 @@ const NO_RESULTS: NodeRunResults = {
   error: '',
   inputItems: [],
   inputFiles: [],
-  outputLines: NO_ITEMS.lines,
+  outputItemLists: NO_ITEMS.itemLists,
   outputFiles: NO_ITEMS.files,
   truncated: false,
   itemsRead: 'read',
@@ -171,7 +171,7 @@ export function createNodeRun({
       // The node may have been closed, or another one may be open.
       if (get().turns !== turns || !isShown(node) || newest.status !== 'success' || error !== '') return null;
       set({ succeeded: true });
-      return { ...node, lines: itemsByLine(row.output_items).lines, truncated: row.is_truncated };
+      return { ...node, itemLists: itemsByOutput(row.output_items).itemLists, truncated: row.is_truncated };
     };
 
     const turnOnScreen = () => shownTurnAt(get().turns, get().picked);
@@ -185,12 +185,12 @@ export function createNodeRun({
       });
       const { ranFor } = get();
       if (turnOnScreen() !== turn || !ranFor || !isShown(ranFor)) return row;
-      const input = itemsAsOneLine(row.input_items);
-      const output = itemsByLine(row.output_items);
+      const input = itemsAsOneList(row.input_items);
+      const output = itemsByOutput(row.output_items);
       set({
-        inputItems: input.lines[0] ?? [],
+        inputItems: input.itemLists[0] ?? [],
         inputFiles: input.files[0] ?? [],
-        outputLines: output.lines,
+        outputItemLists: output.itemLists,
         outputFiles: output.files,
         truncated: row.is_truncated,
         itemsRead: 'read',

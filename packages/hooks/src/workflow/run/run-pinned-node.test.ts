@@ -7,12 +7,12 @@ import { PIN_CHANGED, PIN_NOT_REPLACED, runPinnedNode } from './run-pinned-node'
 
 it('pins the output of a run under the saved node name, unless the run failed or the output is too large', async () => {
   const pinned: unknown[] = [];
-  const run = async (cover: boolean, lines: unknown[][] | null, truncated = false) => {
+  const run = async (cover: boolean, itemLists: unknown[][] | null, truncated = false) => {
     const nodeRun = createStore(
       () =>
         ({
           error: '',
-          run: async () => lines && { workflowId: 'w', nodeName: '新名字', lines, truncated },
+          run: async () => itemLists && { workflowId: 'w', nodeName: '新名字', itemLists, truncated },
         }) as NodeRunState,
     );
     await runPinnedNode(
@@ -50,7 +50,7 @@ it('keeps the pinned data that the person has typed during the run', async () =>
           async run() {
             await Promise.resolve();
             if (typed) pins.pin('取資料', [[{ a: 'typed' }]]);
-            return { workflowId: 'w', nodeName: '取資料', lines: [[{ a: 2 }]], truncated: false };
+            return { workflowId: 'w', nodeName: '取資料', itemLists: [[{ a: 2 }]], truncated: false };
           },
         }) as unknown as NodeRunState,
     );

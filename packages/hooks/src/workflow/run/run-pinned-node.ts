@@ -22,9 +22,9 @@ export async function runPinnedNode(
   const isUnchanged = pins.watch();
   const success = await running;
   if (!cover || !success) return;
-  const { nodeName, lines, truncated } = success;
+  const { nodeName, itemLists, truncated } = success;
   const wouldLose = truncated && pins.isPinned(nodeName) && !pins.isCut(nodeName);
-  const why = !isUnchanged(nodeName) ? PIN_CHANGED : wouldLose ? PIN_NOT_REPLACED : whyNotPinned(lines);
+  const why = !isUnchanged(nodeName) ? PIN_CHANGED : wouldLose ? PIN_NOT_REPLACED : whyNotPinned(itemLists);
   if (why) nodeRun.setState({ error: why });
-  else pins.pin(nodeName, lines, truncated);
+  else pins.pin(nodeName, itemLists, truncated);
 }

@@ -1,7 +1,7 @@
 import { queryOptions, useQuery } from '@tanstack/react-query';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { feedersOf } from '@velmora/core/workflow/graph/graph-parents';
-import { itemsAsOneLine, itemsByLine, type OpenedItems } from '@velmora/core/workflow/run/run-files';
+import { itemsAsOneList, itemsByOutput, type OpenedItems } from '@velmora/core/workflow/run/run-files';
 import type { RunNodeRow, RunItem } from '@velmora/core/workflow/run/run-record';
 import { readRunNode } from '@velmora/core/workflow/run/run-requests';
 import { RUN_NODE_UNREAD } from '@velmora/core/workflow/run/run-words';
@@ -52,8 +52,8 @@ export function useRunNodeData(
   const inputItems = pushedInput ?? data?.input_items;
   const outputItems = pushedOutput ?? data?.output_items;
   return {
-    input: useMemo(() => itemsAsOneLine(inputItems ?? []), [inputItems]),
-    output: useMemo(() => itemsByLine(outputItems ?? []), [outputItems]),
+    input: useMemo(() => itemsAsOneList(inputItems ?? []), [inputItems]),
+    output: useMemo(() => itemsByOutput(outputItems ?? []), [outputItems]),
     loading: isFetching,
     error: isError && !isPushed ? RUN_NODE_UNREAD : '',
     truncated: row?.is_truncated ?? false,
@@ -61,18 +61,18 @@ export function useRunNodeData(
 }
 
 /**
- * The input items of a pass, if they are certain from the events: only one node is connected to this one, by one line,
- * and both have run once. In other cases, they must be read from the site.
+ * The input items of a pass, if they are certain from the events: only one node is connected to this one, by one
+ * connection, and both have run once. In other cases, they must be read from the site.
  */
 export function pushedInputOf(
   { run, rowsByNode, pushedItems }: Pick<RunState, 'run' | 'rowsByNode' | 'pushedItems'>,
   row: RunNodeRow,
 ): readonly RunItem[] | undefined {
   if (!run?.graph || rowsByNode.get(row.node_name)?.length !== 1) return undefined;
-  const [wire, ...others] = feedersOf(run.graph).get(row.node_name) ?? [];
-  const [fed, ...again] = (wire && rowsByNode.get(wire.from)) ?? [];
-  if (!wire || !fed || others.length > 0 || again.length > 0) return undefined;
+  const [feeder, ...others] = feedersOf(run.graph).get(row.node_name) ?? [];
+  const [fed, ...again] = (feeder && rowsByNode.get(feeder.from)) ?? [];
+  if (!feeder || !fed || others.length > 0 || again.length > 0) return undefined;
   // If the node before has several outputs, this one got only some of its items.
   const items = pushedItems.get(fed.id);
-  return items?.every(({ line }) => line === wire.fromLine) ? items : undefined;
+  return items?.every(({ line }) => line === feeder.fromOutput) ? items : undefined;
 }

@@ -70,11 +70,11 @@ it('shows items that the events contained, and reads the others', async () => {
   const { next } = await draw(() => <Panel />);
   await expect
     .poll(() => seen.data)
-    .toMatchObject({ input: { lines: [[1]] }, output: { lines: [[]] }, loading: true });
+    .toMatchObject({ input: { itemLists: [[1]] }, output: { itemLists: [[]] }, loading: true });
   await (await next('GET', '/nodes/寄信-1')).fail();
   await expect.poll(() => seen.data.error).toBe(RUN_NODE_UNREAD);
   state.getState().nodeItems('寄信-1', [{ json: 2, line: 1 }]);
-  await expect.poll(() => seen.data).toMatchObject({ output: { lines: [[], [2]] }, error: '' });
+  await expect.poll(() => seen.data).toMatchObject({ output: { itemLists: [[], [2]] }, error: '' });
 
   const progress = { state: 'running', goals: [], progress: [], outputs: [], context: [] };
   await (await next('GET', '/assignment')).answer({ data: progress });

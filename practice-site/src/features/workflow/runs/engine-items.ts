@@ -10,8 +10,8 @@ export interface EngineItem {
   from?: EngineItem | undefined;
 }
 
-/** One list of items for each output line of a node. */
-export type ItemLines = readonly (readonly EngineItem[])[];
+/** One list of items for each output of a node, or for each of its inputs. */
+export type ItemLists = readonly (readonly EngineItem[])[];
 
 /** A node, and the index of an item among all that it gave out. */
 export type ItemOrigin = readonly [nodeName: string, place: number];
@@ -21,11 +21,11 @@ export type ItemOrigin = readonly [nodeName: string, place: number];
  * from which that one was made, and so on.
  */
 export function originsIn(
-  outputs: ReadonlyMap<string, ItemLines>,
+  outputs: ReadonlyMap<string, ItemLists>,
 ): (item: EngineItem | undefined) => ItemOrigin | undefined {
   const origins = new Map<EngineItem, ItemOrigin>();
-  for (const [name, lines] of outputs) {
-    lines.flat().forEach((item, place) => origins.set(item, [name, place]));
+  for (const [name, itemLists] of outputs) {
+    itemLists.flat().forEach((item, place) => origins.set(item, [name, place]));
   }
   return (item) => {
     let found = item;
@@ -34,16 +34,16 @@ export function originsIn(
   };
 }
 
-export const runItemsOf = (lines: ItemLines): RunItem[] =>
-  lines.flatMap((items, line) =>
+export const runItemsOf = (itemLists: ItemLists): RunItem[] =>
+  itemLists.flatMap((items, line) =>
     items.map(({ json, binary }) => ({ json, line, ...(binary && { binary }) })),
   );
 
-/** Returns the items that are pinned to a node. They are stored as one list, or as one list for each output line. */
-export function linesOfPin(pin: unknown): ItemLines {
+/** Returns the items that are pinned to a node. They are stored as one list, or as one list for each output. */
+export function outputsOfPin(pin: unknown): ItemLists {
   const held: unknown[] = Array.isArray(pin) ? pin : [];
-  const lines = held.some(Array.isArray) ? held : [held];
-  return lines.map((line) => (Array.isArray(line) ? line.flatMap(itemOf) : []));
+  const itemLists = held.some(Array.isArray) ? held : [held];
+  return itemLists.map((list) => (Array.isArray(list) ? list.flatMap(itemOf) : []));
 }
 
 /** The code of a node and pinned data contain an item as `{ json: content }`, or only its content. */
@@ -57,9 +57,9 @@ export function itemOf(value: unknown): EngineItem[] {
 export function scopeOf(
   variables: SandboxScope['variables'],
   items: readonly EngineItem[],
-  outputs: ReadonlyMap<string, ItemLines>,
+  outputs: ReadonlyMap<string, ItemLists>,
 ): SandboxScope {
-  const nodes = [...outputs].map(([name, lines]) => ({ name, items: lines.flat() }));
+  const nodes = [...outputs].map(([name, itemLists]) => ({ name, items: itemLists.flat() }));
   const nodeAt = new Map(nodes.map(({ name }, at) => [name, at]));
   const originOf = originsIn(outputs);
   const placeOf = (item: EngineItem | undefined) => {

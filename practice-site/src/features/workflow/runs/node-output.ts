@@ -8,7 +8,7 @@ import { RUN_WORKFLOW } from '../node-types/flow-types';
 import { nodeTypeOf } from '../node-types/node-types';
 import type { Sandbox } from '../sandbox/create-sandbox';
 import { workOut } from '../sandbox/expressions';
-import { linesOfPin, scopeOf, type ItemLines } from './engine-items';
+import { outputsOfPin, scopeOf, type ItemLists } from './engine-items';
 import { expressionNames } from './expression-names';
 import type { UnfinishedRun, Turn } from './unfinished-run';
 import { NodeFailure, type NodeRunner, type NodeWork, type RunWait, type Values } from './node-work';
@@ -41,17 +41,17 @@ export function outputOf(
   run: UnfinishedRun,
   { node, inputs, before }: Turn,
   turn: RunTurnRow,
-): Promise<ItemLines> | ItemLines {
+): Promise<ItemLists> | ItemLists {
   const { tables } = site;
   const { order } = run;
   const pin = order.mode === 'manual' ? ownValue(order.graph.pinData, node.name) : undefined;
-  if (pin !== undefined) return linesOfPin(pin);
+  if (pin !== undefined) return outputsOfPin(pin);
   const runNode =
     node.type === RUN_WORKFLOW ? runSubWorkflow(order.depth ?? 0) : ownValue(NODE_RUNNERS, node.type);
   if (!runNode) throw new NodeFailure(`這個網站不認識「${node.type}」這種節點。`);
 
-  const takenLines = draftOf(node).executeOnce ? inputs.map((line) => line.slice(0, 1)) : inputs;
-  const taken = takenLines.flat();
+  const takenInputs = draftOf(node).executeOnce ? inputs.map((items) => items.slice(0, 1)) : inputs;
+  const taken = takenInputs.flat();
   const workflow = tables.workflows.get(order.workflowId)!;
   const { fields = [] } = nodeTypeOf(node.type) ?? {};
   /** The values as the node's form shows them. */
@@ -76,7 +76,7 @@ export function outputOf(
     workflow,
     nodeName: node.name,
     items: taken,
-    inputs: takenLines,
+    inputs: takenInputs,
     startItems: order.startItems ?? null,
     parameters: asShown(node.parameters),
     workedOut: () => workedOut(taken.length),

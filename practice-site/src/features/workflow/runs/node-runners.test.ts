@@ -192,7 +192,7 @@ test('an HTTP request reaches the shop with its credential, and nothing else', a
   expect((await ended()).status).toBe('success');
   expect(await outputOf('書商')).toMatchObject([[{ data: [{ 書名: '潮間帶' }, {}, {}] }]]);
   const errors = await Promise.all(['沒鑰匙', '別人的鑰匙', '外面', '登入'].map(outputOf));
-  expect(errors.map((lines) => String((lines[0]![0] as { error: string }).error).slice(0, 6))).toEqual(
+  expect(errors.map((outputs) => String((outputs[0]![0] as { error: string }).error).slice(0, 6))).toEqual(
     ['對方拒絕了（', '找不到這個憑證', '練習用的網站', '練習用的網站'].map((words) => words.slice(0, 6)),
   );
 });

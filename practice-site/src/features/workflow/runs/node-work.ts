@@ -2,7 +2,7 @@ import type { StoredFile } from '../../../kit/file-store';
 import type { Site } from '../../../kit/site';
 import type { RunForm } from '../triggers/run-form';
 import type { WorkflowRow } from '../workflow-rows';
-import type { EngineItem, ItemLines } from './engine-items';
+import type { EngineItem, ItemLists } from './engine-items';
 
 export type Values = Readonly<Record<string, unknown>>;
 
@@ -12,9 +12,9 @@ export interface NodeWork {
   /** The workflow that runs. Its permissions decide what the node may read and change. */
   workflow: WorkflowRow;
   nodeName: string;
-  /** The items of all input lines. */
+  /** The items of all inputs. */
   items: readonly EngineItem[];
-  inputs: ItemLines;
+  inputs: ItemLists;
   /**
    * The data with which the run was started, such as a call of its webhook. The trigger returns it. Null if somebody
    * pressed 「執行」.
@@ -46,7 +46,7 @@ export type RunWait<Value> =
 
 export type RunCall = 'webhook' | 'form';
 
-export type NodeRunner = (work: NodeWork) => Promise<ItemLines> | ItemLines;
+export type NodeRunner = (work: NodeWork) => Promise<ItemLists> | ItemLists;
 
 /** Fails a node with a message for the person. */
 export class NodeFailure extends Error {}

@@ -9,7 +9,7 @@ import { askedWorkflow } from '../workflow-kind';
 import { assignmentOf } from './assignment-of';
 import type { EngineItem } from './engine-items';
 import { turnRecordOf, runRecordOf, wholeRunRecordOf, type WorkflowRunRow } from './run-rows';
-import { linesOfTurn, nameIn, newestTurnsOf } from './stored-outputs';
+import { outputsOfTurn, nameIn, newestTurnsOf } from './stored-outputs';
 
 const PER_PAGE = 20;
 
@@ -94,13 +94,13 @@ export const runRoutes = [
     const graph = graphOf(site, workflow) ?? EMPTY_GRAPH;
     const turns = newestTurnsOf(site.tables, workflow.id, graph, query.node_name);
     const newest = found(turns.at(-1), '這個節點還沒有執行過。');
-    const lines = linesOfTurn(newest);
+    const outputs = outputsOfTurn(newest);
     return {
       data: {
         run_id: newest.runId,
         turns: turns.map((turn) => ({ id: turn.id })),
-        lines: lines.map((items) => items.map(({ json }) => json)),
-        files: lines.map((items) => items.map(({ binary }) => binary ?? null)),
+        lines: outputs.map((items) => items.map(({ json }) => json)),
+        files: outputs.map((items) => items.map(({ binary }) => binary ?? null)),
         note: newest.error ?? '',
       },
     };

@@ -6,14 +6,14 @@ import type { SiteTables } from '../../../kit/feature';
 import { Refusal } from '../../../kit/refusal';
 import { DEEPEST_DATA } from '../graph-from-client';
 import { nodeTypeOf } from '../node-types/node-types';
-import { originsIn, runItemsOf, type ItemLines } from './engine-items';
+import { originsIn, runItemsOf, type ItemLists } from './engine-items';
 import type { UnfinishedRun, Turn } from './unfinished-run';
 import { outputOf, type RunTools } from './node-output';
 import { NodeFailure, withOrigins } from './node-work';
 import { RunCancelled } from './let-run-wait';
 import { turnRecordOf, type RunTurnRow } from './run-rows';
 import { LOOP } from './runners/flow-runners';
-import { linesOfTurn, nameIn } from './stored-outputs';
+import { outputsOfTurn, nameIn } from './stored-outputs';
 import { tellRun } from './tell-run';
 
 const MOST_KEPT_ITEMS = 1000;
@@ -27,7 +27,7 @@ export async function runTurn(
   tools: RunTools,
   run: UnfinishedRun,
   { node, inputs, before }: Turn,
-): Promise<ItemLines | { error: string }> {
+): Promise<ItemLists | { error: string }> {
   const { site } = tools;
   const { tables, time } = site;
   const settings = draftOf(node);
@@ -52,15 +52,15 @@ export async function runTurn(
   });
   tellRun(site, run.id, RUN_EVENTS.nodeStarted, turnRecordOf(turn));
 
-  const finish = (change: Partial<RunTurnRow>, lines: ItemLines) => {
-    const given = runItemsOf(lines);
+  const finish = (change: Partial<RunTurnRow>, outputs: ItemLists) => {
+    const given = runItemsOf(outputs);
     const items = given.slice(0, MOST_KEPT_ITEMS);
     const told = { node_id: turn.id, items };
     const { length } = JSON.stringify(told);
     run.keptCharacters += length;
     const outputItems = run.keptCharacters > MOST_KEPT_CHARACTERS ? [] : items;
     const originOf = originsIn(run.outputs);
-    const outputOrigins = lines
+    const outputOrigins = outputs
       .flat()
       .slice(0, outputItems.length)
       .map((item) => originOf(item) ?? null);
@@ -68,7 +68,7 @@ export async function runTurn(
     const ended = tables.workflowRunTurns.patch(turn.id, { ...change, ...kept })!;
     if (length < LARGEST_ITEMS_EVENT) tellRun(site, run.id, RUN_EVENTS.nodeItems, told);
     tellRun(site, run.id, RUN_EVENTS.node, turnRecordOf(ended));
-    return lines;
+    return outputs;
   };
 
   if (settings.disabled) {
@@ -78,17 +78,17 @@ export async function runTurn(
   if (worked) {
     const outputOf = (nameThen: string) =>
       run.outputs.get(nameIn(run.order.graph, nameThen, run.order.retried!.graph) ?? '');
-    return finish({ status: 'success', isCarriedOver: true }, linesOfTurn(worked, outputOf));
+    return finish({ status: 'success', isCarriedOver: true }, outputsOfTurn(worked, outputOf));
   }
   const tries = settings.retryOnFail && !type?.neverRetries ? settings.maxTries : 1;
   for (let tryCount = 1; ; tryCount += 1) {
     try {
-      const lines = await outputOf(tools, run, { node, inputs, before }, turn);
-      const given = lines.map((line) => line.map(({ json }) => json));
+      const outputs = await outputOf(tools, run, { node, inputs, before }, turn);
+      const given = outputs.map((items) => items.map(({ json }) => json));
       if (isDeeperThan(DEEPEST_DATA, given)) throw new NodeFailure('輸出的資料包了太多層。');
-      const [first = [], ...others] = lines;
+      const [first = [], ...others] = outputs;
       const addsItem = settings.alwaysOutputData && first.length === 0;
-      return finish({ status: 'success', tryCount }, addsItem ? [[{ json: {} }], ...others] : lines);
+      return finish({ status: 'success', tryCount }, addsItem ? [[{ json: {} }], ...others] : outputs);
     } catch (fault) {
       if (fault instanceof RunCancelled) return finish({ status: 'cancelled', tryCount }, []);
       if (!(fault instanceof NodeFailure || fault instanceof Refusal)) throw fault;
@@ -104,9 +104,9 @@ export async function runTurn(
       }
       run.warning = `「${node.name}」失敗，工作流照它的設定繼續執行。`;
       const told = [{ json: { error }, from: inputs.flat()[0] }];
-      // The output line for errors comes after the output lines of the node's type.
-      const ownLines = settings.onError === 'continueErrorOutput' ? (type?.outputs ?? [{}]) : [];
-      return finish(failed, [...ownLines.map(() => []), told]);
+      // The output for errors comes after those of the node's type.
+      const ownOutputs = settings.onError === 'continueErrorOutput' ? (type?.outputs ?? [{}]) : [];
+      return finish(failed, [...ownOutputs.map(() => []), told]);
     }
   }
 }

@@ -1,6 +1,6 @@
 import type { GraphNode, WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import type { RunMode } from '@velmora/core/workflow/run/run-status';
-import type { EngineItem, ItemLines } from './engine-items';
+import type { EngineItem, ItemLists } from './engine-items';
 import type { RunCall } from './node-work';
 import type { WorkflowRunRow } from './run-rows';
 
@@ -36,7 +36,7 @@ export interface UnfinishedRun {
   ended: Signal;
   order: RunOrder;
   /** What each node gave out last. */
-  outputs: Map<string, ItemLines>;
+  outputs: Map<string, ItemLists>;
   /** What nodes keep between their passes, by their names. */
   memories: Map<string, Map<string, unknown>>;
   turnCount: number;
@@ -51,8 +51,8 @@ export interface UnfinishedRun {
 
 export interface Turn {
   node: GraphNode;
-  /** One list of items for each input line. */
-  inputs: ItemLines;
+  /** One list of items for each input. */
+  inputs: ItemLists;
   /** The name of the node that gave the items. */
   before: string;
 }
@@ -66,7 +66,7 @@ export const newUnfinishedRun = (
   id: string,
   place: string | null,
   order: RunOrder,
-  outputs: Map<string, ItemLines>,
+  outputs: Map<string, ItemLists>,
 ): UnfinishedRun => ({
   id,
   place,

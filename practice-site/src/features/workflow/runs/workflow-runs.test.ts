@@ -60,7 +60,7 @@ async function open(graph: WorkflowGraph = SHOP) {
 
 const turns = ({ nodes = [] }: WorkflowRun) => nodes.map(({ node_name, status }) => [node_name, status]);
 
-test('items flow along the wires, and the end of a run is stored before it is announced', async () => {
+test('items flow along the connections, and the end of a run is stored before it is announced', async () => {
   const { site, http, ended, outputOf } = await open();
   const told: unknown[] = [];
   const { broadcast } = site.live;
@@ -135,7 +135,7 @@ test.each<[string, Partial<GraphNode>, string, string[]]>([
   ['stops the run', {}, 'failed', []],
   ['is tried again', { retryOnFail: true, maxTries: 3 }, 'failed', []],
   ['hands its error on', { onError: 'continueRegularOutput' }, 'success', ['後']],
-  ['sends its error along a separate output line', { onError: 'continueErrorOutput' }, 'success', ['錯']],
+  ['sends its error along a separate output', { onError: 'continueErrorOutput' }, 'success', ['錯']],
 ])('a node that fails %s', async (_, settings, status, after) => {
   const { http, ended } = await open({
     nodes: [
@@ -153,7 +153,7 @@ test.each<[string, Partial<GraphNode>, string, string[]]>([
   expect(run.status === 'failed' ? run.error : run.warning).toContain('壞');
 });
 
-test('a node that must always have output adds an empty item to its first output line only', async () => {
+test('a node that must always have output adds an empty item to its first output only', async () => {
   const nodes = SHOP.nodes.map((each) =>
     each.name === '貴嗎'
       ? { ...each, parameters: { ...each.parameters, other: '9999' }, alwaysOutputData: true }

@@ -7,7 +7,7 @@ import { isAbort } from '../../../kit/background';
 import type { Site } from '../../../kit/site';
 import { createSandbox, type Sandbox } from '../sandbox/create-sandbox';
 import { limitOf } from '../settings/project-settings';
-import type { ItemLines } from './engine-items';
+import type { ItemLists } from './engine-items';
 import { startErrorWorkflow } from './error-workflow';
 import { newUnfinishedRun, type UnfinishedRun, type Turn, type RunOrder } from './unfinished-run';
 import { createGraphWalk } from './graph-walk';
@@ -93,15 +93,15 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
         return end(run, 'failed', `「${node.name}」執行的次數超過上限。`);
 
       const since = site.now();
-      const lines = await runTurn(tools, run, turn);
+      const outputs = await runTurn(tools, run, turn);
       run.workedMs += site.now() - since;
       // Somebody who has stopped the run wants neither a retry nor the workflow for failures.
       if (run.cancel.signal.aborted) return end(run, 'cancelled');
-      if ('error' in lines) return end(run, 'failed', lines.error);
+      if ('error' in outputs) return end(run, 'failed', outputs.error);
       if (run.workedMs > seconds * 1000) return end(run, 'failed', `執行超過了 ${seconds} 秒的上限。`);
-      run.outputs.set(node.name, lines);
+      run.outputs.set(node.name, outputs);
       if (mode === 'node') break;
-      walk.send(node, lines);
+      walk.send(node, outputs);
     }
     end(run, 'success');
   };
@@ -137,7 +137,7 @@ export function createWorkflowRuns(site: Site): WorkflowRuns {
         warning: null,
       });
       const outputs =
-        mode === 'node' ? outputsBefore(tables, workflowId, graph, node.name) : new Map<string, ItemLines>();
+        mode === 'node' ? outputsBefore(tables, workflowId, graph, node.name) : new Map<string, ItemLists>();
       const run = newUnfinishedRun(row.id, place, order, outputs);
       unfinished.set(row.id, run);
       site.run(async () => {

@@ -18,10 +18,10 @@ export const node = (
 });
 
 /**
- * Returns the wires of one output line. Each leads to the first input line of a node, unless the number of another line
- * is given.
+ * Returns the connections of one output. Each leads to the first input of a node, unless the number of another input is
+ * given.
  */
-export const to = (...names: (string | readonly [name: string, line: number])[]): ConnectionEnd[] =>
+export const to = (...names: (string | readonly [name: string, input: number])[]): ConnectionEnd[] =>
   names.map((end) => {
     const [name, index] = typeof end === 'string' ? [end, 0] : end;
     return { node: name, type: 'main', index };

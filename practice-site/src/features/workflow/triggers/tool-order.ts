@@ -6,7 +6,7 @@ import { matching, type Order } from '../../ai-agent/orders/order';
 import type { Work } from '../../ai-agent/work/work';
 import { AI_TOOL_TRIGGER, TOOL_INPUTS } from '../node-types/trigger-types';
 import { startByItself } from '../runs/start-by-itself';
-import { linesOfTurn } from '../runs/stored-outputs';
+import { outputsOfTurn } from '../runs/stored-outputs';
 import { workflowRights } from '../workflow-kind';
 import { triggersOf, triggerValues } from './trigger-addresses';
 
@@ -39,7 +39,7 @@ async function callTool(work: Work, asked: string, firstWord: string): Promise<v
     return {
       outcome: 'done',
       result: {
-        items: linesOfTurn(last)
+        items: outputsOfTurn(last)
           .flat()
           .map(({ json }) => json),
       },

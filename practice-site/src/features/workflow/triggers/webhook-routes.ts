@@ -5,7 +5,7 @@ import type { Site } from '../../../kit/site';
 import { requireShallow } from '../graph-from-client';
 import { WEBHOOK_TRIGGER } from '../node-types/trigger-types';
 import { startByItself } from '../runs/start-by-itself';
-import { linesOfTurn } from '../runs/stored-outputs';
+import { outputsOfTurn } from '../runs/stored-outputs';
 import { RESUME_PATHS, triggerAt, triggerValues, WEBHOOK_PATH, WEBHOOK_TEST_PATH } from './trigger-addresses';
 
 const METHODS = ['GET', 'POST'] as const;
@@ -51,7 +51,7 @@ async function answerCall(
   if (status === 'failed') return refusal(500, error ?? '');
   const last = tables.workflowRunTurns.where({ runId: run.id }).at(-1);
   return {
-    data: linesOfTurn(last)
+    data: outputsOfTurn(last)
       .flat()
       .map(({ json }) => json),
   };

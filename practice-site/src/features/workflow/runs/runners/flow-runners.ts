@@ -55,9 +55,9 @@ export const FLOW_RUNNERS = {
 
   merge({ inputs, items, parameters }) {
     if (parameters.mode !== 'byPosition') return [withOrigins(items)];
-    const length = Math.max(0, ...inputs.map((line) => line.length));
+    const length = Math.max(0, ...inputs.map((items) => items.length));
     const merged = Array.from({ length }, (_, at) => {
-      const together = inputs.flatMap((line) => line[at] ?? []);
+      const together = inputs.flatMap((items) => items[at] ?? []);
       const json = joined(together.map((item) => item.json));
       const binary = joined(together.map((item) => item.binary));
       return { json, binary, from: together[0] };

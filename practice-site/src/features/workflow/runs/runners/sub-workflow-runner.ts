@@ -4,7 +4,7 @@ import { asWorkflow } from '../../node-form/site-choices';
 import { workflowRights } from '../../workflow-kind';
 import { NodeFailure, type NodeRunner } from '../node-work';
 import { entryOf } from '../start-by-itself';
-import { linesOfTurn } from '../stored-outputs';
+import { outputsOfTurn } from '../stored-outputs';
 
 const DEEPEST = 5;
 
@@ -42,7 +42,7 @@ export const runSubWorkflow =
     if (status !== 'success') throw new NodeFailure(`「${called.name}」沒有做完。${error ?? ''}`);
     const last = tables.workflowRunTurns.where({ runId: id }).at(-1);
     return [
-      linesOfTurn(last)
+      outputsOfTurn(last)
         .flat()
         .map((item) => ({ ...item, from: items[0] })),
     ];

@@ -5,14 +5,14 @@ import { runTouches, type Block } from './rectangles';
 import { routeAround } from './route-around';
 
 /**
- * A line that goes back runs below both cards, at this distance from the lower one. There it does not touch the card's
- * name, and lies between two lines of the grid.
+ * A connection that goes back runs below both cards, at this distance from the lower one. There it does not touch the
+ * card's name, and lies between two lines of the grid.
  */
 const LOOP_LANE = 72;
 
 /**
- * A line that goes back first continues for this distance before it turns. So it does not touch the name, which is
- * wider than the card.
+ * A connection that goes back first continues for this distance before it turns. So it does not touch the name, which
+ * is wider than the card.
  */
 export const LOOP_STUB = (NAME_BAND.width - 96) / 2 + 16 + 16;
 
@@ -31,21 +31,22 @@ export interface RouteParts {
 }
 
 export interface Route {
-  /** Null if the line is drawn as a curve. */
+  /** Null if the connection is drawn as a curve. */
   points: Point[] | null;
-  /** The line as straight segments, in either case. */
+  /** The connection as straight segments, in either case. */
   run: Point[];
-  /** True if no way around was found and the line crosses a card. */
+  /** True if no way around was found and the connection crosses a card. */
   crosses: boolean;
 }
 
 /**
- * Calculates the path of a line. It always returns one, because a line across a card is better than an invisible one.
+ * Calculates the path of a connection. It always returns one, because a connection across a card is better than an
+ * invisible one.
  */
 export function routeOf(parts: RouteParts): Route {
   const { from, to, source, target, blocks, curve } = parts;
   const isOwn = ({ nodeId }: Block) => nodeId === source || nodeId === target;
-  // A line may cross the squares of its own two cards, but not their names.
+  // A connection may cross the squares of its own two cards, but not their names.
   const routeBlocks = blocks.filter((block) => !(isOwn(block) && block.kind === 'card'));
   const drawn = (points: Point[] | null): Route => {
     const run = points ?? curveRun(curve);

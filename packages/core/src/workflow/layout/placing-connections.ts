@@ -1,4 +1,4 @@
-import type { Link } from './links';
+import type { NodeConnection } from '../graph/graph-connections';
 
 /**
  * A connection needs a place in each column that it crosses. With thousands of places, the calculation takes seconds.
@@ -12,25 +12,32 @@ const MOST_SEARCHED = 400;
  * The connections that are used for arranging the cards. If there are too many, only those to the next column are used.
  * They are enough to determine the column of each card, so no search is needed.
  */
-export function placingWires(
-  links: readonly Link[],
+export function placingConnections(
+  connections: readonly NodeConnection[],
   names: Iterable<string>,
-): { wires: readonly Link[]; needsSearch: boolean } {
-  const columns = columnsOf(links, names);
-  const widthOf = ({ from, to }: Link) => columns.get(to)! - columns.get(from)!;
-  const passed = links.reduce((sum, link) => sum + Math.max(0, Math.abs(widthOf(link)) - 1), 0);
-  if (passed <= MOST_PASSED && links.length <= MOST_SEARCHED) return { wires: links, needsSearch: true };
-  return { wires: links.filter((link) => widthOf(link) === 1), needsSearch: false };
+): { placing: readonly NodeConnection[]; needsSearch: boolean } {
+  const columns = columnsOf(connections, names);
+  const widthOf = ({ from, to }: NodeConnection) => columns.get(to)! - columns.get(from)!;
+  const passed = connections.reduce(
+    (sum, connection) => sum + Math.max(0, Math.abs(widthOf(connection)) - 1),
+    0,
+  );
+  if (passed <= MOST_PASSED && connections.length <= MOST_SEARCHED)
+    return { placing: connections, needsSearch: true };
+  return { placing: connections.filter((connection) => widthOf(connection) === 1), needsSearch: false };
 }
 
 /**
  * Each card is one column after the last card that is connected to it. A loop begins at the card that comes first in
  * the list.
  */
-function columnsOf(links: readonly Link[], names: Iterable<string>): ReadonlyMap<string, number> {
+function columnsOf(
+  connections: readonly NodeConnection[],
+  names: Iterable<string>,
+): ReadonlyMap<string, number> {
   const waitsFor = new Map([...names].map((name) => [name, 0]));
   const next = new Map<string, string[]>();
-  for (const { from, to } of links) {
+  for (const { from, to } of connections) {
     waitsFor.set(to, waitsFor.get(to)! + 1);
     const after = next.get(from);
     if (after) after.push(to);

@@ -11,8 +11,8 @@ type Place = readonly [id: string, x: number, y: number];
 const cardsAt = (...places: Place[]) =>
   places.map(([id, x, y]) => ({ id, type: 'node' as const, position: { x, y } }));
 
-/** Returns the line from the right side of "a" to the left side of "b", between the other cards. */
-function lineBetween([, ax, ay]: Place, [, bx, by]: Place, ...others: Place[]) {
+/** Returns the connection from the right side of "a" to the left side of "b", between the other cards. */
+function connectionBetween([, ax, ay]: Place, [, bx, by]: Place, ...others: Place[]) {
   const [from, to] = [
     { x: ax + 96, y: ay + 48 },
     { x: bx, y: by + 48 },
@@ -23,9 +23,9 @@ function lineBetween([, ax, ay]: Place, [, bx, by]: Place, ...others: Place[]) {
   return { ...route, hitsOthers: runTouches(route.run, cards) };
 }
 
-it('draws a curve if nothing is in the way, and a loop under both cards for a line that goes back', () => {
-  expect(lineBetween(['a', 0, 0], ['b', 300, 40])).toMatchObject({ points: null, crosses: false });
-  expect(lineBetween(['a', 300, 0], ['b', 0, 16]).points).toEqual([
+it('draws a curve if nothing is in the way, and a loop under both cards for a connection that goes back', () => {
+  expect(connectionBetween(['a', 0, 0], ['b', 300, 40])).toMatchObject({ points: null, crosses: false });
+  expect(connectionBetween(['a', 300, 0], ['b', 0, 16]).points).toEqual([
     { x: 396, y: 48 },
     { x: 460, y: 48 },
     { x: 460, y: 184 },
@@ -36,25 +36,26 @@ it('draws a curve if nothing is in the way, and a loop under both cards for a li
 });
 
 it('avoids cards in its way, and crosses them only if there is no other way', () => {
-  const around = lineBetween(['a', 0, 0], ['b', 500, 0], ['c', 250, 0]);
+  const around = connectionBetween(['a', 0, 0], ['b', 500, 0], ['c', 250, 0]);
   expect(around).toMatchObject({ crosses: false, hitsOthers: false });
-  // The line passes above the card, at a distance of 16. Below, it would also have to avoid the name.
+  // The connection passes above the card, at a distance of 16. Below, it would also have to avoid the name.
   expect(Math.min(...around.points!.map(({ y }) => y))).toBe(-16);
 
-  const back = lineBetween(['a', 500, 0], ['b', 0, 0], ['c', 250, 120]);
+  const back = connectionBetween(['a', 500, 0], ['b', 0, 0], ['c', 250, 120]);
   expect(back).toMatchObject({ crosses: false, hitsOthers: false });
 
-  // The line goes up at once. A step to the left before that would be as short, but would run back over the line.
-  const up = lineBetween(['a', 336, 16], ['b', 160, 0], ['c', 480, 0]);
+  // The connection goes up at once. A step to the left before that would be as short, but would run back over the
+  // connection.
+  const up = connectionBetween(['a', 336, 16], ['b', 160, 0], ['c', 480, 0]);
   expect(tidy(up.points!).slice(0, 3)).toEqual([
     { x: 432, y: 64 },
     { x: 452, y: 64 },
     { x: 452, y: -16 },
   ]);
 
-  // Beside its own card, the line could go up at x = 720. But its first straight segment ends at x = 724, and it must
-  // not go back from there.
-  const past = lineBetween(['a', 608, 32], ['b', 16, 224], ['c', 752, 32]);
+  // Beside its own card, the connection could go up at x = 720. But its first straight segment ends at x = 724, and it
+  // must not go back from there.
+  const past = connectionBetween(['a', 608, 32], ['b', 16, 224], ['c', 752, 32]);
   expect(tidy(past.points!).slice(0, 3)).toEqual([
     { x: 704, y: 80 },
     { x: 724, y: 80 },
@@ -62,7 +63,10 @@ it('avoids cards in its way, and crosses them only if there is no other way', ()
   ]);
 
   const wall = [-2, -1, 0, 1, 2].map((row): Place => [`c${row}`, 104, row * 100]);
-  expect(lineBetween(['a', 0, 0], ['b', 208, 0], ...wall)).toMatchObject({ points: null, crosses: true });
+  expect(connectionBetween(['a', 0, 0], ['b', 208, 0], ...wall)).toMatchObject({
+    points: null,
+    crosses: true,
+  });
 });
 
 it('draws a path with round corners and without notches, and finds its middle', () => {
@@ -105,20 +109,20 @@ it('compares segments with rectangles, and returns the cheapest grid point first
   expect([order, queue.size, queue.pop()]).toEqual([costs.toSorted((a, b) => a - b), 0, undefined]);
 });
 
-it('notifies a line only of cards near it', () => {
+it('notifies a connection only of cards near it', () => {
   const blocks = createCanvasBlocks();
   const still = cardsAt(['near', 0, 0], ['far', 5000, 0]);
   blocks.update(still);
-  const line = blocks.watch({ left: -300, right: 300, top: -300, bottom: 300 });
+  const watched = blocks.watch({ left: -300, right: 300, top: -300, bottom: 300 });
   let notifications = 0;
-  line.subscribe(() => (notifications += 1));
-  const before = line.read();
+  watched.subscribe(() => (notifications += 1));
+  const before = watched.read();
   expect(before.map(({ nodeId }) => nodeId)).toEqual(['near', 'near']);
 
   blocks.update([still[0]!, ...cardsAt(['far', 5016, 0])]);
-  expect([notifications, line.read() === before]).toEqual([0, true]);
+  expect([notifications, watched.read() === before]).toEqual([0, true]);
   blocks.update(cardsAt(['near', 16, 0], ['far', 200, 0]));
-  expect([notifications, line.read().length]).toEqual([1, 4]);
+  expect([notifications, watched.read().length]).toEqual([1, 4]);
   blocks.update([]);
-  expect([notifications, line.read()]).toEqual([2, []]);
+  expect([notifications, watched.read()]).toEqual([2, []]);
 });

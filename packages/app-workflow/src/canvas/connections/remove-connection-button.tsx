@@ -3,30 +3,36 @@ import { EdgeLabelRenderer } from '@xyflow/react';
 import type { CSSProperties } from 'react';
 import { useCanvasContext } from '../canvas-context';
 
-export interface RemoveEdgeButtonProps {
-  edgeId: string;
-  edgeName: string;
-  /** The middle of the line. */
+export interface RemoveConnectionButtonProps {
+  connectionId: string;
+  connectionName: string;
+  /** The middle of the connection. */
   at: Point;
   isShown: boolean;
   /**
-   * Called when the pointer enters or leaves the button. The line does not notice that itself, because the button is
-   * not inside of it.
+   * Called when the pointer enters or leaves the button. The connection does not notice that itself, because the button
+   * is not inside of it.
    */
   onHover: (isHovered: boolean) => void;
 }
 
 /**
- * The × button in the middle of a line. It has the same size at every zoom. The stylesheet draws the ×, because hidden
- * icons in hundreds of buttons would take time whenever a workflow is opened or left.
+ * The × button in the middle of a connection. It has the same size at every zoom. The stylesheet draws the ×, because
+ * hidden icons in hundreds of buttons would take time whenever a workflow is opened or left.
  */
-export function RemoveEdgeButton({ edgeId, edgeName, at, isShown, onHover }: RemoveEdgeButtonProps) {
-  const { onRemoveEdge, onEdgeMenu } = useCanvasContext();
+export function RemoveConnectionButton({
+  connectionId,
+  connectionName,
+  at,
+  isShown,
+  onHover,
+}: RemoveConnectionButtonProps) {
+  const { onRemoveConnection, onConnectionMenu } = useCanvasContext();
   return (
     <EdgeLabelRenderer>
       <button
         type="button"
-        aria-label={`移除${edgeName}`}
+        aria-label={`移除${connectionName}`}
         data-shown={isShown}
         className="nodrag nopan wf-remove-edge"
         // A hidden button stays at the origin, because positioning hundreds would cause a layout of the page at each
@@ -36,11 +42,11 @@ export function RemoveEdgeButton({ edgeId, edgeName, at, isShown, onHover }: Rem
         onPointerLeave={() => onHover(false)}
         onClick={(event) => {
           event.stopPropagation();
-          onRemoveEdge(edgeId);
+          onRemoveConnection(connectionId);
         }}
         onContextMenu={(event) => {
           event.stopPropagation();
-          onEdgeMenu(event, edgeId);
+          onConnectionMenu(event, connectionId);
         }}
       />
     </EdgeLabelRenderer>

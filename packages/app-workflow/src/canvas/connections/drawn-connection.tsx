@@ -1,18 +1,18 @@
-import { edgeName, type EdgeData } from '@velmora/core/workflow/graph/canvas-cards';
-import type { EdgeRunState } from '@velmora/core/workflow/graph/node-run-state';
+import { connectionName, type EdgeData } from '@velmora/core/workflow/graph/canvas-cards';
+import type { ConnectionRunState } from '@velmora/core/workflow/graph/node-run-state';
 import { BaseEdge, type Edge, type EdgeProps } from '@xyflow/react';
 import { memo, useEffect, useMemo, useState } from 'react';
 import { useWorkflowRun } from '../../contexts/run-context';
 import { useCanvasBlocks } from '../canvas-blocks';
-import { useCanvasContext, useEdgeCrossings } from '../canvas-context';
-import { useEdgeRunState } from '../run-readers';
+import { useCanvasContext, useConnectionCrossings } from '../canvas-context';
+import { useConnectionRunState } from '../run-readers';
 import { backAlongCurve, curveBetween, curvePath, pointOfCurve } from './curve';
-import { RemoveEdgeButton } from './remove-edge-button';
+import { RemoveConnectionButton } from './remove-connection-button';
 import { routeOf } from './route-of';
 import { middleOf, roundedPath } from './run-of-points';
 
-/** `hovered` is set by the canvas, which also brings the line to the front. */
-export type GraphEdgeProps = Pick<
+/** `hovered` is set by the canvas, which also brings the connection to the front. */
+export type DrawnConnectionProps = Pick<
   EdgeProps<Edge<EdgeData & { hovered?: boolean }, 'graph'>>,
   'id' | 'source' | 'target' | 'sourceX' | 'sourceY' | 'targetX' | 'targetY' | 'selected' | 'data'
 >;
@@ -22,22 +22,22 @@ const ARROW_LENGTH = 8;
 const ARROW_HALF = 4.5;
 
 /** The values are in the canvas's stylesheet. */
-const RUN_COLOUR: Record<EdgeRunState, string> = {
+const RUN_COLOUR: Record<ConnectionRunState, string> = {
   success: 'var(--wf-edge-ok)',
   failed: 'var(--wf-edge-bad)',
 };
 
-/** One line from an output of a card to an input of another. */
-export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
+/** A connection from an output of a card to an input of another. */
+export const DrawnConnection = memo(function DrawnConnection(props: DrawnConnectionProps) {
   const { id, selected, data, source, target } = props;
   const { editable } = useCanvasContext();
   const [isButtonHovered, setIsButtonHovered] = useState(false);
-  const runState = useEdgeRunState(
+  const runState = useConnectionRunState(
     useWorkflowRun().runState,
     { id: source, name: data?.from ?? '' },
     { id: target, name: data?.to ?? '' },
   );
-  const { path, middle, arrow, crosses } = useLinePath(props);
+  const { path, middle, arrow, crosses } = useConnectionPath(props);
   useReportedCrossing(id, crosses);
 
   const isLit = Boolean(selected || data?.hovered || isButtonHovered);
@@ -49,9 +49,9 @@ export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
       <BaseEdge path={path} style={{ stroke: colour, strokeWidth: width }} />
       <path className="wf-arrow" d={arrow} style={{ fill: colour }} />
       {editable && data && (
-        <RemoveEdgeButton
-          edgeId={id}
-          edgeName={edgeName(data)}
+        <RemoveConnectionButton
+          connectionId={id}
+          connectionName={connectionName(data)}
           at={middle}
           isShown={isLit}
           onHover={setIsButtonHovered}
@@ -61,8 +61,8 @@ export const GraphEdge = memo(function GraphEdge(props: GraphEdgeProps) {
   );
 });
 
-/** Returns the path of a line. It is only calculated again when one of its ends or a card near it has moved. */
-function useLinePath({ source, target, sourceX, sourceY, targetX, targetY }: GraphEdgeProps) {
+/** Returns the path of a connection. It is only calculated again when one of its ends or a card near it has moved. */
+function useConnectionPath({ source, target, sourceX, sourceY, targetX, targetY }: DrawnConnectionProps) {
   const blocks = useCanvasBlocks({ x: sourceX, y: sourceY }, { x: targetX, y: targetY });
   return useMemo(() => {
     const [from, to] = [
@@ -81,7 +81,7 @@ function useLinePath({ source, target, sourceX, sourceY, targetX, targetY }: Gra
   }, [source, target, sourceX, sourceY, targetX, targetY, blocks]);
 }
 
-/** Returns a triangle with its tip at the input, in the direction of the line. */
+/** Returns a triangle with its tip at the input, in the direction of the connection. */
 function arrowAt(tip: { x: number; y: number }, before: { x: number; y: number }): string {
   const length = Math.hypot(tip.x - before.x, tip.y - before.y);
   const [along, across] = length > 0 ? [(tip.x - before.x) / length, (tip.y - before.y) / length] : [1, 0];
@@ -93,8 +93,11 @@ function arrowAt(tip: { x: number; y: number }, before: { x: number; y: number }
   return `M ${tip.x},${tip.y} L ${corner(1)} L ${corner(-1)} Z`;
 }
 
-function useReportedCrossing(edgeId: string, crosses: boolean): void {
-  const crossings = useEdgeCrossings();
-  useEffect(() => crossings.getState().setCrossing(edgeId, crosses), [crossings, edgeId, crosses]);
-  useEffect(() => () => crossings.getState().setCrossing(edgeId, false), [crossings, edgeId]);
+function useReportedCrossing(connectionId: string, crosses: boolean): void {
+  const crossings = useConnectionCrossings();
+  useEffect(
+    () => crossings.getState().setCrossing(connectionId, crosses),
+    [crossings, connectionId, crosses],
+  );
+  useEffect(() => () => crossings.getState().setCrossing(connectionId, false), [crossings, connectionId]);
 }

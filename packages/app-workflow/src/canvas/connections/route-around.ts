@@ -92,7 +92,8 @@ function searchGrid({ columns, rows, start, finish, obstacles }: Grid): Point[] 
     ] as const) {
       if (next < 0 || next >= costs.length) continue;
       const there = pointAt(next);
-      // Every line starts and ends from left to right. A step to the left there would go back along the line itself.
+      // Every connection starts and ends from left to right. A step to the left there would go back along the
+      // connection itself.
       if (next === spot - 1 && (spot === first || next === last)) continue;
       const turn = isVertical === arrivedVertically[spot] ? 0 : TURN_COST;
       const cost = costs[spot]! + lengthOf(here, there) + turn;

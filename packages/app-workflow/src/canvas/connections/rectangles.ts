@@ -1,6 +1,6 @@
 import type { Point } from '@velmora/core/workflow/graph/canvas-view';
 
-/** In canvas units, like everything about lines. */
+/** In canvas units, like everything about connections. */
 export interface Rectangle {
   left: number;
   right: number;
@@ -8,13 +8,13 @@ export interface Rectangle {
   bottom: number;
 }
 
-/** A rectangle that lines avoid: the square of a card, or the name below it. */
+/** A rectangle that connections avoid: the square of a card, or the name below it. */
 export interface Block extends Rectangle {
   nodeId: string;
   kind: 'card' | 'name';
 }
 
-/** How far beyond its two ends a line looks for cards to avoid. */
+/** How far beyond its two ends a connection looks for cards to avoid. */
 const NEARBY = 160;
 
 export const overlap = (one: Rectangle, other: Rectangle): boolean =>
@@ -34,7 +34,7 @@ export const rectangleBetween = (from: Point, to: Point): Rectangle => ({
   bottom: Math.max(from.y, to.y),
 });
 
-/** Returns the blocks that are near enough to affect a line. */
+/** Returns the blocks that are near enough to affect a connection. */
 export function nearby(from: Point, to: Point, blocks: readonly Block[]): Block[] {
   const reach = grown(rectangleBetween(from, to), NEARBY);
   return blocks.filter((block) => overlap(block, reach));

@@ -4,8 +4,8 @@ import { MAIN } from '@velmora/core/workflow/graph/workflow-graph';
 import { handleCounts } from '../nodes/handle-counts';
 
 /**
- * Connects every line to an existing input or output of its card. The graph may name one that the card does not have: a
- * merge may have lost an input since, and a node of an unknown type is shown with one output. Without this, such a line
+ * Makes every connection start and end at an output and an input that its cards have. The graph may name others: a merge
+ * may have lost an input since, and a node of an unknown type is shown with one output. Without this, such a connection
  * would still be saved and run, but nobody could see or remove it.
  */
 export function withDrawnEnds(

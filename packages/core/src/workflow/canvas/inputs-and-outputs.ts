@@ -6,17 +6,17 @@ import { wholeNumberIn } from '../node-form/field-values';
 import { TO_ERROR_OUTPUT } from '../node-form/node-settings-rules';
 import type { NodeType } from '../node-form/node-type';
 
-// A node of an unknown type has one input and one output line, so that it can be connected.
+// A node of an unknown type has one input and one output, so that it can be connected.
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** The key of the parameter with the number of input lines. */
+/** The key of the parameter with the number of inputs. */
 const COUNT_KEY = 'numberInputs';
 
 const MOST_INPUTS = 10;
 
 /** `values` are the parameters of the node, either saved or being edited. */
-export function inputLineCount(type: NodeType | null | undefined, values: Values = {}): number {
+export function inputCount(type: NodeType | null | undefined, values: Values = {}): number {
   const declared = Math.max(type?.inputs ?? 1, 1);
   if (!type?.dynamicInputs) return declared;
 
@@ -27,27 +27,27 @@ export function inputLineCount(type: NodeType | null | undefined, values: Values
   return Math.min(Math.max(wanted, declared), MOST_INPUTS);
 }
 
-export function inputLineNames(type: NodeType | null | undefined, values?: Values): readonly string[] {
+export function inputNamesOf(type: NodeType | null | undefined, values?: Values): readonly string[] {
   const names = type?.inputNames ?? [];
-  const count = inputLineCount(type, values);
+  const count = inputCount(type, values);
   if (count <= names.length) return names;
   return Array.from({ length: count }, (_, at) => names[at] ?? `輸入 ${at + 1}`);
 }
 
-export const outputLineCount = (type: NodeType | null | undefined): number => type?.outputs.length || 1;
+export const outputCount = (type: NodeType | null | undefined): number => type?.outputs.length || 1;
 
-/** Whether the node has an additional output line for errors, after those of its type. */
-export const hasErrorLine = ({ onError }: Pick<GraphNode, 'onError'>): boolean => onError === TO_ERROR_OUTPUT;
+/** Whether the node has an additional output for errors, after those of its type. */
+export const hasErrorOutput = ({ onError }: Pick<GraphNode, 'onError'>): boolean =>
+  onError === TO_ERROR_OUTPUT;
 
-/** The name of each output line. Empty for a line without a name. */
+/** The name of each output. Empty for one without a name. */
 export function outputNamesOf(type: NodeType | null | undefined, node: Pick<GraphNode, 'onError'>): string[] {
-  const names = Array.from({ length: outputLineCount(type) }, (_, at) => type?.outputNames[at] ?? '');
-  return hasErrorLine(node) ? [...names, '錯誤'] : names;
+  const names = Array.from({ length: outputCount(type) }, (_, at) => type?.outputNames[at] ?? '');
+  return hasErrorOutput(node) ? [...names, '錯誤'] : names;
 }
 
-/** The names of the output lines for tabs. A line without a name gets a default one. */
+/** The names of the outputs for tabs. One without a name gets a default one. */
 export const outputLabelsOf = (...node: Parameters<typeof outputNamesOf>): string[] =>
-  outputNamesOf(...node).map((name, at) => name || outputLineLabel([], at));
+  outputNamesOf(...node).map((name, at) => name || outputLabel([], at));
 
-export const outputLineLabel = (names: readonly string[], at: number): string =>
-  names[at] ?? `輸出線 ${at + 1}`;
+export const outputLabel = (names: readonly string[], at: number): string => names[at] ?? `輸出線 ${at + 1}`;
