@@ -24,7 +24,7 @@ export type KeepsPick = (pick: ViewPick) => boolean;
 /** The data and settings that saving the list now would delete, apart from removed fields. */
 export function fieldListChangeRows(list: FieldList, keeps: KeepsPick = () => false): FieldChangeRow[] {
   const drafts = fieldDrafts(list);
-  const { savedFields, picks, unseenPicks } = list.opened;
+  const { savedFields, picks, unseenPicks } = list.original;
   const unseen = unseenClearedLine(unseenPicks, drafts);
   return fieldChangeRows(drafts, savedFields, [
     ...clearedPickLines(picks, drafts, keeps),

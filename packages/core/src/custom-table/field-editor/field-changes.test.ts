@@ -5,7 +5,7 @@ import { customTableShape } from '../table/custom-table';
 import { fieldListChangeRows, type KeepsPick } from './field-change-rows';
 import { fieldChangeWarning } from './field-change-warning';
 import { draftFromField, type FieldPatch } from './field-draft';
-import { fieldListOnOpening, tableOpening } from './field-list';
+import { fieldListFrom, savedTableInput } from './field-list';
 import { readsAs } from './reads-as';
 
 const savedField = (settings: object) => v.parse(customTableFieldShape, { id: 1, name: '欄位', ...settings });
@@ -104,7 +104,7 @@ test('the question names the views that lose a setting', () => {
     ],
   });
   let keys = 0;
-  const list = fieldListOnOpening(tableOpening(table), () => `k${++keys}`);
+  const list = fieldListFrom(savedTableInput(table), () => `k${++keys}`);
   const rowsOf = (change: Partial<typeof list>, keeps?: KeepsPick) =>
     fieldListChangeRows({ ...list, ...change }, keeps).map(({ key, message }) => `${key} ${message}`);
   expect(rowsOf({})).toEqual([]);

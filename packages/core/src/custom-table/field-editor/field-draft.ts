@@ -71,11 +71,11 @@ export const blankFieldDraft = (sortOrder: number): FieldDraft => ({
 });
 
 /** A deep copy, because other components still show the saved field while it is edited. */
-export function draftFromField(field: CustomTableField | FieldDraft): FieldDraft {
-  const { relation_pair_field_id: _pair, broken: _broken, ...kept } = field as CustomTableField & FieldDraft;
+export function draftFromField(field: CustomTableField): FieldDraft {
+  const { relation_pair_field_id: _pair, broken: _broken, ...kept } = field;
   return {
     ...kept,
-    rollup_relation_field_key: kept.rollup_relation_field_key ?? null,
+    rollup_relation_field_key: null,
     options: kept.options?.map((option) => ({ ...option })) ?? null,
     option_colors: kept.option_colors && { ...kept.option_colors },
   };

@@ -5,7 +5,7 @@ import type { FieldOption } from '../field/custom-table-field';
 import type { CustomTable } from '../table/custom-table';
 import { BUILTIN_CARD_KEYS, cardKeysInOrder, CONTENT_CARD_KEY } from './card-order';
 import type { FieldDraft } from './field-draft';
-import { tableOpening, type FieldList, type OfBuiltins } from './field-list';
+import { savedTableInput, type FieldList, type OfBuiltins } from './field-list';
 import { isSameText } from '../../text/same-text';
 
 export type FieldsOverNewest = ReturnType<typeof createFieldsOverNewest>;
@@ -67,18 +67,18 @@ export function createFieldsOverNewest(tell: (words: string) => void = () => {})
 const editsLostWords = (names: string[]) =>
   `${names.map((name) => `「${name}」`).join('')}已經被別人刪除，所以對它的修改沒有存起來。`;
 
-const lostNamesOf = ({ opened, order, drafts }: FieldList, { fields }: CustomTable): string[] =>
+const lostNamesOf = ({ original, order, drafts }: FieldList, { fields }: CustomTable): string[] =>
   order.flatMap((key) => {
-    const [before, now] = [opened.drafts.get(key), drafts[key]!];
+    const [before, now] = [original.drafts.get(key), drafts[key]!];
     const isLost = before && !holdsSameData(before, now) && !fields.some(({ id }) => id === before.id);
     return isLost ? [before.name] : [];
   });
 
 function fieldListOver(list: FieldList, table: CustomTable, madeIds: ReadonlyMap<string, number>): FieldList {
-  const { opened } = list;
-  const newest = tableOpening(table);
+  const { original } = list;
+  const newest = savedTableInput(table);
   const keyOfId = new Map([
-    ...[...opened.drafts].map(([key, { id }]) => [id, key] as const),
+    ...[...original.drafts].map(([key, { id }]) => [id, key] as const),
     ...[...madeIds].map(([key, id]) => [id, key] as const),
   ]);
   const newestDrafts = Object.fromEntries(
@@ -87,7 +87,10 @@ function fieldListOver(list: FieldList, table: CustomTable, madeIds: ReadonlyMap
 
   const cards = mergedList(
     {
-      before: [...cardKeysInOrder([...opened.drafts.keys()], opened.fieldsAboveContent), ...madeIds.keys()],
+      before: [
+        ...cardKeysInOrder([...original.drafts.keys()], original.fieldsAboveContent),
+        ...madeIds.keys(),
+      ],
       changed: cardKeysInOrder(list.order, list.fieldsAboveContent),
       newest: cardKeysInOrder(Object.keys(newestDrafts), newest.fieldsAboveContent),
     },
@@ -95,7 +98,7 @@ function fieldListOver(list: FieldList, table: CustomTable, madeIds: ReadonlyMap
   );
   const order = cards.filter((key) => !Object.values(BUILTIN_CARD_KEYS).includes(key));
   const draftOver = (key: string): FieldDraft => {
-    const [before, changed, now] = [opened.drafts.get(key), list.drafts[key], newestDrafts[key]];
+    const [before, changed, now] = [original.drafts.get(key), list.drafts[key], newestDrafts[key]];
     if (!changed) return now!;
     if (!now) return changed;
     return mergedRecord({ before: before ?? now, changed: { ...changed, id: now.id! }, newest: now }, MERGES);
@@ -104,7 +107,7 @@ function fieldListOver(list: FieldList, table: CustomTable, madeIds: ReadonlyMap
 
   const builtinsOver = <Key extends 'builtinHidden' | 'builtinLabels'>(key: Key) =>
     mergedRecord<OfBuiltins<unknown>>({
-      before: opened[key],
+      before: original[key],
       changed: list[key],
       newest: newest[key],
     }) as FieldList[Key];

@@ -12,8 +12,8 @@ import { rollupPicksAsSent } from './rollup-settings';
 
 export type OfBuiltins<Value> = Readonly<Record<BuiltinField, Value>>;
 
-/** The values with which a field editor opens. */
-export interface FieldListOpening {
+/** What a field editor is given when it opens. */
+export interface FieldListInput {
   drafts: readonly FieldDraft[];
   savedFields: readonly CustomTableField[];
   fieldsAboveContent: number;
@@ -24,8 +24,8 @@ export interface FieldListOpening {
   unseenPicks: readonly UnseenViewPicks[];
 }
 
-/** The values from when the editor was opened. */
-export interface OpenedFieldList extends Omit<FieldListOpening, 'drafts' | 'savedFields'> {
+/** What the editor was given. It is kept to see what has changed since. */
+export interface OriginalFields extends Omit<FieldListInput, 'drafts' | 'savedFields'> {
   savedFields: ReadonlyMap<number, CustomTableField>;
   /** By client key, in the order of the fields. */
   drafts: ReadonlyMap<string, FieldDraft>;
@@ -52,7 +52,7 @@ export interface FieldList {
    * any.
    */
   heldForFormula: readonly string[];
-  opened: OpenedFieldList;
+  original: OriginalFields;
 }
 
 const BUILTINS_SHOWN = {
@@ -60,7 +60,7 @@ const BUILTINS_SHOWN = {
   builtinLabels: { title: '', content: '' },
 };
 
-export const tableOpening = (table: CustomTable): FieldListOpening => ({
+export const savedTableInput = (table: CustomTable): FieldListInput => ({
   drafts: table.fields.map(draftFromField),
   savedFields: table.fields,
   fieldsAboveContent: table.fields_above_content ?? table.fields.length,
@@ -71,7 +71,7 @@ export const tableOpening = (table: CustomTable): FieldListOpening => ({
 });
 
 /** A new table may start with one field that its kind of view needs. */
-export const newTableOpening = (seed: FieldDraft | null): FieldListOpening => ({
+export const newTableInput = (seed: FieldDraft | null): FieldListInput => ({
   drafts: seed ? [seed] : [],
   savedFields: [],
   fieldsAboveContent: seed ? 1 : 0,
@@ -81,14 +81,14 @@ export const newTableOpening = (seed: FieldDraft | null): FieldListOpening => ({
 });
 
 export const NOTHING_OPENED: FieldList = {
-  ...fieldListOnOpening(newTableOpening(null), () => ''),
+  ...fieldListFrom(newTableInput(null), () => ''),
   loaded: false,
 };
 
 /** `mint` returns a new client key. */
-export function fieldListOnOpening(opening: FieldListOpening, mint: () => string): FieldList {
-  const { drafts, savedFields, builtinHidden, builtinLabels, picks, unseenPicks } = opening;
-  const fieldsAboveContent = contentPlace(drafts.length, opening.fieldsAboveContent);
+export function fieldListFrom(input: FieldListInput, mint: () => string): FieldList {
+  const { drafts, savedFields, builtinHidden, builtinLabels, picks, unseenPicks } = input;
+  const fieldsAboveContent = contentPlace(drafts.length, input.fieldsAboveContent);
   const cards = drafts.map((draft) => [mint(), draft] as const);
   return {
     loaded: true,
@@ -100,9 +100,9 @@ export function fieldListOnOpening(opening: FieldListOpening, mint: () => string
     open: Object.fromEntries(cards.flatMap(([key, { id }]) => (id === undefined ? [[key, true]] : []))),
     optionDrafts: {},
     heldForFormula: [],
-    opened: {
+    original: {
       savedFields: new Map(savedFields.map((field) => [field.id, field])),
-      drafts: new Map(cards.map(([key, draft]) => [key, draftFromField(draft)])),
+      drafts: new Map(cards),
       fieldsAboveContent,
       builtinHidden,
       builtinLabels,
@@ -119,21 +119,21 @@ export const addsFields = ({ order, drafts }: Pick<FieldList, 'order' | 'drafts'
   order.some((key) => drafts[key]!.id === undefined);
 
 export const savedFieldOf = (
-  { drafts, opened }: Pick<FieldList, 'drafts' | 'opened'>,
+  { drafts, original }: Pick<FieldList, 'drafts' | 'original'>,
   key: string,
-): CustomTableField | null => opened.savedFields.get(drafts[key]?.id ?? -1) ?? null;
+): CustomTableField | null => original.savedFields.get(drafts[key]?.id ?? -1) ?? null;
 
-const named = (draft: FieldDraft): FieldDraft => ({ ...draft, name: draft.name.trim() });
+const withTrimmedName = (draft: FieldDraft): FieldDraft => ({ ...draft, name: draft.name.trim() });
 
 /** Null if the field has its default name. */
 const builtinLabelAsSent = (label: string): string | null => label.trim() || null;
 
 export const canRestoreBuiltin = (
-  { builtinHidden, builtinLabels, opened }: FieldList,
+  { builtinHidden, builtinLabels, original }: FieldList,
   builtin: BuiltinField,
 ): boolean =>
-  builtinHidden[builtin] !== opened.builtinHidden[builtin] ||
-  builtinLabelAsSent(builtinLabels[builtin]) !== builtinLabelAsSent(opened.builtinLabels[builtin]);
+  builtinHidden[builtin] !== original.builtinHidden[builtin] ||
+  builtinLabelAsSent(builtinLabels[builtin]) !== builtinLabelAsSent(original.builtinLabels[builtin]);
 
 /** The client keys of the fields with an option that was typed but not added yet. Saving adds it. */
 export const cardsWithTypedOption = ({ drafts, optionDrafts }: FieldList): string[] =>
@@ -150,14 +150,16 @@ export function heldFormulaLine({ heldForFormula, open, drafts }: FieldList): st
 
 /** A change that was undone counts as no change. */
 export function fieldListIsChanged(list: FieldList): boolean {
-  const { order, drafts, fieldsAboveContent, opened } = list;
-  const openedOrder = [...opened.drafts.keys()];
+  const { order, drafts, fieldsAboveContent, original } = list;
+  const originalOrder = [...original.drafts.keys()];
   return (
     cardsWithTypedOption(list).length > 0 ||
-    order.length !== openedOrder.length ||
-    order.some((key, at) => key !== openedOrder[at]) ||
-    order.some((key) => isDraftChanged(named(drafts[key]!), named(opened.drafts.get(key)!))) ||
-    fieldsAboveContent !== opened.fieldsAboveContent ||
+    order.length !== originalOrder.length ||
+    order.some((key, at) => key !== originalOrder[at]) ||
+    order.some((key) =>
+      isDraftChanged(withTrimmedName(drafts[key]!), withTrimmedName(original.drafts.get(key)!)),
+    ) ||
+    fieldsAboveContent !== original.fieldsAboveContent ||
     canRestoreBuiltin(list, 'title') ||
     canRestoreBuiltin(list, 'content')
   );
@@ -190,7 +192,7 @@ export const fieldListPiece = ({
 });
 
 const sentField = (draft: FieldDraft, order: readonly string[], place: number): SentField => ({
-  ...rollupPicksAsSent(formulaSettingsAsSent(named(draft)) as FieldDraft, order),
+  ...rollupPicksAsSent(formulaSettingsAsSent(withTrimmedName(draft)) as FieldDraft, order),
   is_multiple: holdsMany(draft),
   sort_order: place,
 });

@@ -21,7 +21,7 @@ export interface LayoutFields {
 
 export type LayoutFieldList = Pick<
   FieldList,
-  'order' | 'drafts' | 'builtinHidden' | 'builtinLabels' | 'opened'
+  'order' | 'drafts' | 'builtinHidden' | 'builtinLabels' | 'original'
 >;
 
 export function layoutFieldsOf(list: LayoutFieldList): LayoutFields {
@@ -36,7 +36,7 @@ export function layoutFieldsOf(list: LayoutFieldList): LayoutFields {
     drafts,
     keyOf,
     byKey: new Map(drafts.map((draft) => [keyOf(draft), draft])),
-    saved: list.opened.savedFields,
+    saved: list.original.savedFields,
   };
 }
 

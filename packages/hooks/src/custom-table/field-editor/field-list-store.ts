@@ -8,13 +8,13 @@ import {
 import {
   cardsWithTypedOption,
   fieldListPiece,
-  newTableOpening,
+  newTableInput,
   NOTHING_OPENED,
-  fieldListOnOpening,
+  fieldListFrom,
   savedFieldOf,
-  tableOpening,
+  savedTableInput,
   type FieldList,
-  type FieldListOpening,
+  type FieldListInput,
 } from '@velmora/core/custom-table/field-editor/field-list';
 import { retypedDraft } from '@velmora/core/custom-table/field-editor/field-type-changes';
 import {
@@ -80,8 +80,8 @@ export function createFieldListStore(): FieldListStore {
   const mint = () => `field-${++keys}`;
 
   return createStore<FieldListState>((set, get) => {
-    const open = (opening: () => FieldListOpening) => {
-      if (!get().loaded) set(fieldListOnOpening(opening(), mint));
+    const open = (input: () => FieldListInput) => {
+      if (!get().loaded) set(fieldListFrom(input(), mint));
     };
 
     /** Changes one field, and all 彙總 fields that use it. */
@@ -95,15 +95,15 @@ export function createFieldListStore(): FieldListStore {
     /** Like `change`, for a change that may restore saved settings. Those of a 彙總 are left out if its 關聯欄位 is gone. */
     const changeAndRestore = (key: string, changed: (draft: FieldDraft) => FieldDraft) =>
       change(key, (draft) => {
-        const { drafts, opened } = get();
-        return rollupAsStillReadable(changed(draft), Object.values(drafts), opened.drafts.values());
+        const { drafts, original } = get();
+        return rollupAsStillReadable(changed(draft), Object.values(drafts), original.drafts.values());
       });
     const merge = (key: string, patch: FieldPatch) => change(key, (draft) => ({ ...draft, ...patch }));
 
     return {
       ...NOTHING_OPENED,
-      load: (table) => open(() => tableOpening(table)),
-      start: (seed) => open(() => newTableOpening(seed)),
+      load: (table) => open(() => savedTableInput(table)),
+      start: (seed) => open(() => newTableInput(seed)),
 
       add() {
         const key = mint();
@@ -157,9 +157,9 @@ export function createFieldListStore(): FieldListStore {
       renameBuiltin: (builtin, name) =>
         set(({ builtinLabels }) => ({ builtinLabels: { ...builtinLabels, [builtin]: name } })),
       restoreBuiltin: (builtin) =>
-        set(({ builtinHidden, builtinLabels, opened }) => ({
-          builtinHidden: { ...builtinHidden, [builtin]: opened.builtinHidden[builtin] },
-          builtinLabels: { ...builtinLabels, [builtin]: opened.builtinLabels[builtin] },
+        set(({ builtinHidden, builtinLabels, original }) => ({
+          builtinHidden: { ...builtinHidden, [builtin]: original.builtinHidden[builtin] },
+          builtinLabels: { ...builtinLabels, [builtin]: original.builtinLabels[builtin] },
         })),
 
       setOpen: (key, isOpen) => set((list) => ({ open: { ...list.open, [key]: isOpen } })),

@@ -55,7 +55,7 @@ export function useRelationCards(
       Object.fromEntries(Object.entries(list.drafts).filter(([, { type }]) => type === 'relation')),
     ),
   );
-  const savedFields = useStore(store, ({ opened }) => opened.savedFields);
+  const savedFields = useStore(store, ({ original }) => original.savedFields);
   return { order, drafts, savedFields };
 }
 

@@ -25,11 +25,11 @@ export function useFieldLayout(
   const drafts = useStore(fields, (list) => list.drafts);
   const builtinHidden = useStore(fields, (list) => list.builtinHidden);
   const builtinLabels = useStore(fields, (list) => list.builtinLabels);
-  const opened = useStore(fields, (list) => list.opened);
+  const original = useStore(fields, (list) => list.original);
   const items = useSameParts(
     useMemo(
-      () => layoutItemsOf(slots, layoutFieldsOf({ order, drafts, builtinHidden, builtinLabels, opened })),
-      [slots, order, drafts, builtinHidden, builtinLabels, opened],
+      () => layoutItemsOf(slots, layoutFieldsOf({ order, drafts, builtinHidden, builtinLabels, original })),
+      [slots, order, drafts, builtinHidden, builtinLabels, original],
     ),
   );
   const { move, hide, show, setWidth, setSettings } = store.getState();
