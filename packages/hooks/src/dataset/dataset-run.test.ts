@@ -54,7 +54,7 @@ test.each([1, 2, 3])(
         const row = anyLoadedRow();
         if (row) selection().tick(row.id, true);
       },
-      () => selection().pressTitle(),
+      () => selection().toggleAll(),
       () => void customData.addRow(tableId, { title: '別人的' }),
       () => customData.edit(anyStoredRow().id, { values: { 狀態: '已付' } }),
       () => {

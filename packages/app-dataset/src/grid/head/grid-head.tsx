@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { useStore } from 'zustand';
 import { BULK_WORDS } from '@velmora/core/dataset/bulk-change/bulk-words';
 import { holdsNoValue, type GridColumn } from '@velmora/core/dataset/columns/grid-column';
-import { titleBoxIsOpen, titleBoxState } from '@velmora/core/dataset/selection/row-selection';
+import { canSelectAll, selectAllState } from '@velmora/core/dataset/selection/row-selection';
 import { cn } from '@velmora/core/look/cn';
 import type { RowSelectionStore } from '@velmora/hooks/dataset/bulk/row-selection-store';
 import { Checkbox } from '@velmora/ui/form/choices/checkbox';
@@ -43,7 +43,7 @@ export function GridHead({ columnCount, pieces, looks, ticks, ...shared }: GridH
           }
           return (
             <ValuelessHeadCell key={column.id} {...props}>
-              {column.kind === 'tick' && <TitleTickBox ticks={ticks} />}
+              {column.kind === 'tick' && <SelectAllBox ticks={ticks} />}
             </ValuelessHeadCell>
           );
         })}
@@ -86,16 +86,16 @@ function ValuelessHeadCell({ column, look, children }: ValuelessHeadCellProps) {
 const CHECKED = { all: true, mixed: 'mixed', empty: false } as const;
 
 /** Selects every row that matches, even if it is not read yet. */
-export function TitleTickBox({ ticks }: { ticks: RowSelectionStore }) {
-  const state = useStore(ticks, ({ selection, rowCount }) => titleBoxState(selection, rowCount));
-  const isOpen = useStore(ticks, ({ rowCount }) => titleBoxIsOpen(rowCount));
+export function SelectAllBox({ ticks }: { ticks: RowSelectionStore }) {
+  const state = useStore(ticks, ({ selection, rowCount }) => selectAllState(selection, rowCount));
+  const isOpen = useStore(ticks, ({ rowCount }) => canSelectAll(rowCount));
   return (
     <Checkbox
       data-test="title-tick"
       aria-label={BULK_WORDS.selectAll}
       checked={CHECKED[state]}
       disabled={!isOpen}
-      onCheckedChange={() => ticks.getState().pressTitle()}
+      onCheckedChange={() => ticks.getState().toggleAll()}
       className="m-2.5 mb-2.25"
     />
   );

@@ -4,7 +4,7 @@ import {
   forgetRows,
   leaveOutRow,
   NO_SELECTION,
-  pressTitleBox,
+  withAllToggled,
   rowIsTicked,
   selectedCount,
   selectionBody,
@@ -13,8 +13,8 @@ import {
   settledSelection,
   tickRange,
   tickRow,
-  titleBoxIsOpen,
-  titleBoxState,
+  canSelectAll,
+  selectAllState,
   type RowSelectionValue,
 } from './row-selection';
 
@@ -46,13 +46,13 @@ test('the number of selected rows is only known once the matching rows are count
   expect(settledSelection(rest, 3)).toBe(NO_SELECTION);
   expect([null, 4].map((count) => settledSelection(rest, count))).toEqual([rest, rest]);
   expect([5000, 5001].map((count) => selectionIsOverLimit(EVERY_MATCHING_ROW, count))).toEqual([false, true]);
-  expect([null, 0, 1].map(titleBoxIsOpen)).toEqual([false, false, true]);
+  expect([null, 0, 1].map(canSelectAll)).toEqual([false, false, true]);
 });
 
 test('the check box in the header selects every row, or none if all are selected', () => {
   const cases = [NO_SELECTION, ticked('1', '2'), allBut('1'), EVERY_MATCHING_ROW];
-  expect(cases.map((selection) => titleBoxState(selection, 9))).toEqual(['empty', 'mixed', 'mixed', 'all']);
-  expect(cases.map(pressTitleBox)).toEqual([
+  expect(cases.map((selection) => selectAllState(selection, 9))).toEqual(['empty', 'mixed', 'mixed', 'all']);
+  expect(cases.map(withAllToggled)).toEqual([
     EVERY_MATCHING_ROW,
     EVERY_MATCHING_ROW,
     EVERY_MATCHING_ROW,

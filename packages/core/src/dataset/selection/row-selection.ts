@@ -71,15 +71,15 @@ export const selectionIsOverLimit = (selection: RowSelectionValue, rowCount: Row
 export const settledSelection = (selection: RowSelectionValue, rowCount: RowCount): RowSelectionValue =>
   selection.kind === 'matching' && selectedCount(selection, rowCount) === 0 ? NO_SELECTION : selection;
 
-export function titleBoxState(selection: RowSelectionValue, rowCount: RowCount): 'all' | 'mixed' | 'empty' {
+export function selectAllState(selection: RowSelectionValue, rowCount: RowCount): 'all' | 'mixed' | 'empty' {
   if (selectsEveryRow(selection)) return 'all';
   return selectionIsEmpty(selection, rowCount) ? 'empty' : 'mixed';
 }
 
 /** Whether the check box in the header of the grid is enabled. */
-export const titleBoxIsOpen = (rowCount: RowCount): boolean => rowCount !== null && rowCount > 0;
+export const canSelectAll = (rowCount: RowCount): boolean => rowCount !== null && rowCount > 0;
 
-export const pressTitleBox = (selection: RowSelectionValue): RowSelectionValue =>
+export const withAllToggled = (selection: RowSelectionValue): RowSelectionValue =>
   selectsEveryRow(selection) ? NO_SELECTION : EVERY_MATCHING_ROW;
 
 export interface AskedRows {

@@ -1,6 +1,6 @@
 import { rowsListEndpoints } from '@velmora/core/custom-data/rows-list/rows-list-endpoints';
 import { startBulkChangeEndpoint } from '@velmora/core/dataset/bulk-change/bulk-change-endpoint';
-import { selectedCount, titleBoxState } from '@velmora/core/dataset/selection/row-selection';
+import { selectedCount, selectAllState } from '@velmora/core/dataset/selection/row-selection';
 import { openDataset } from '@velmora/test-kit/custom-data/open-dataset';
 import { expect, test } from 'vitest';
 import { shownCountOf } from './bulk-change-sender';
@@ -33,7 +33,7 @@ test('永久刪除 never deletes rows that the person has not seen, also while a
   const { stores, site, titles, search, selection, count, left } = await openTrash();
   await search('潮');
   await expect.poll(titles).toHaveLength(3);
-  selection().pressTitle();
+  selection().toggleAll();
   expect(count()).toBe(3);
 
   // The search is cleared. The three found rows are still shown, because the response is late.
@@ -41,7 +41,7 @@ test('永久刪除 never deletes rows that the person has not seen, also while a
   await search('');
   await held.arrived();
   expect([titles().length, count(), selection().rowCount]).toEqual([3, 0, null]);
-  selection().pressTitle();
+  selection().toggleAll();
   expect(count()).toBe(0);
   expect(stores.bulk.picked()).toBeNull();
 
@@ -65,7 +65,7 @@ test('the selection ends with the Row State in which it was made, even if its ro
   expect([count(), stores.rowState.getState().shown]).toEqual([0, 'trash']);
 
   // Another order shows the same rows.
-  selection().pressTitle();
+  selection().toggleAll();
   stores.pressOrder('title');
   expect(count()).toBe(10);
   await expect.poll(() => list().tail).toBe('ended');
@@ -74,7 +74,7 @@ test('the selection ends with the Row State in which it was made, even if its ro
 
 test('a question is about the rows that were selected when it was opened, and names the new number if more match', async () => {
   const { stores, site, tableId, selection, count, left } = await openTrash();
-  selection().pressTitle();
+  selection().toggleAll();
   selection().tick(stores.rows.store.getState().rows[0]!.id, false);
   const picked = stores.bulk.picked()!;
   expect(picked.count).toBe(9);
@@ -97,7 +97,7 @@ test('a question is about the rows that were selected when it was opened, and na
 
 test('a question whose rows all disappeared starts nothing, however often it is answered', async () => {
   const { stores, site, selection } = await openTrash();
-  selection().pressTitle();
+  selection().toggleAll();
   let picked = { ...stores.bulk.picked()!, recount: async () => 0 };
   for (const _ of [1, 2]) {
     const outcome = await stores.bulk.sender.start(picked, 'force_delete');
@@ -112,7 +112,7 @@ test('a deselected row that a colleague restores is not subtracted from the numb
   const { id } = rowTitled('退潮');
   // The row keeps its place while the person works in the list.
   stores.inUse.props.onPointerDownCapture();
-  selection().pressTitle();
+  selection().toggleAll();
   site.tables.customRows.patch(id, { trashedAt: null });
   await stores.rows.rereadHeld();
   selection().tick(id, false);
@@ -127,7 +127,7 @@ test('the question names no number if a deselected row may have left a list of w
   const { stores, site, selection } = await openDataset({ rows: 130 });
   const { id } = stores.rows.store.getState().rows[5]!;
   const shownCount = () => shownCountOf(stores.bulk.picked()!);
-  selection().pressTitle();
+  selection().toggleAll();
   selection().tick(id, false);
   expect(shownCount()).toBe(129);
   site.tables.customRows.patch(id, { trashedAt: site.time() });
@@ -139,7 +139,7 @@ test('the question names no number if a deselected row may have left a list of w
 
 test('a deselected row that a new one has moved below the loaded rows is subtracted once it is loaded again', async () => {
   const { stores, site, selection, tableId } = await openDataset({ rows: 130 });
-  selection().pressTitle();
+  selection().toggleAll();
   selection().tick(stores.rows.store.getState().rows.at(-1)!.id, false);
   site.services.customData.addRow(tableId, { title: '最上面' });
   await stores.rows.rereadHeld();
@@ -169,17 +169,17 @@ test('rows that disappear from the list are deselected, and a row that is create
   await stores.rows.rereadHeld();
   expect(count()).toBe(1);
 
-  selection().pressTitle();
+  selection().toggleAll();
   const created = site.services.customData.addRow(tableId, { title: '新的' });
   stores.rows.change.created({ ...second!, id: created, title: '新的' });
-  expect([count(), titleBoxState(selection().selection, selection().rowCount)]).toEqual([1, 'mixed']);
+  expect([count(), selectAllState(selection().selection, selection().rowCount)]).toEqual([1, 'mixed']);
   await stores.rows.change.takeOff(second!.id, () => Promise.resolve());
   expect(count()).toBe(0);
 });
 
 test('a change that is started while the site restarts begins once the site is back', async () => {
   const { stores, site, selection, left } = await openTrash();
-  selection().pressTitle();
+  selection().toggleAll();
   site.disturb({ answer: { status: 503 }, times: 1 });
   const picked = { ...stores.bulk.picked()!, recount: async () => TRASH.length };
   expect(await stores.bulk.sender.start(picked, 'force_delete')).toEqual({ ok: true });

@@ -56,7 +56,7 @@ export function createDatasetBulk({ http, rows, inUse }: DatasetBulkParts): Data
   const count = () => {
     const { rowCount } = rows.store.getState();
     const isKnown = rowCount !== null && asksForSameRows(asked, answered);
-    selection.getState().count(isKnown ? rowCount + missing().number : null);
+    selection.getState().setRowCount(isKnown ? rowCount + missing().number : null);
   };
   rows.store.subscribe(count);
   selection.subscribe((state, before) => {

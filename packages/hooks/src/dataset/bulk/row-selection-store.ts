@@ -2,13 +2,13 @@ import {
   forgetRows,
   leaveOutRow,
   NO_SELECTION,
-  pressTitleBox,
+  withAllToggled,
   rowIsTicked,
   selectedCount,
   settledSelection,
   tickRange,
   tickRow,
-  titleBoxIsOpen,
+  canSelectAll,
   type RowSelectionValue,
 } from '@velmora/core/dataset/selection/row-selection';
 import { useStore } from 'zustand';
@@ -26,13 +26,13 @@ export interface RowSelectionState {
   tick(rowId: string, on: boolean): void;
   /** Selects a range with Shift. `shownIds` are the visible rows, from top to bottom. */
   tickRange(shownIds: readonly string[], rowId: string, on: boolean): void;
-  pressTitle(): void;
+  toggleAll(): void;
   /** Called when these rows are no longer in the grid. */
   forget(rowIds: readonly string[]): void;
   /** Called for a row that was created here after the selection. */
   leaveOut(rowId: string): void;
   clear(): void;
-  count(rowCount: number | null): void;
+  setRowCount(rowCount: number | null): void;
 }
 
 export type RowSelectionStore = StoreApi<RowSelectionState>;
@@ -51,13 +51,13 @@ export const createRowSelectionStore = (): RowSelectionStore =>
       tick: (rowId, on) => change(tickRow(get().selection, rowId, on), rowId),
       tickRange: (shownIds, rowId, on) =>
         change(tickRange(get().selection, shownIds, get().anchor, rowId, on), rowId),
-      pressTitle() {
-        if (titleBoxIsOpen(get().rowCount)) change(pressTitleBox(get().selection), null);
+      toggleAll() {
+        if (canSelectAll(get().rowCount)) change(withAllToggled(get().selection), null);
       },
       forget: (rowIds) => change(forgetRows(get().selection, rowIds)),
       leaveOut: (rowId) => change(leaveOutRow(get().selection, rowId)),
       clear: () => change(NO_SELECTION, null),
-      count(rowCount) {
+      setRowCount(rowCount) {
         if (rowCount === get().rowCount) return;
         set({ rowCount });
         // If no matching row is left, one that is added later must not be selected.
