@@ -9,8 +9,8 @@ import {
 import type { ShownMakeSettings } from '@velmora/core/media-editor/image-workspace/make-settings';
 import { describedOptions, type ImageModel } from '@velmora/core/media-editor/media-models';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
-import type { MakeTimeKey } from '@velmora/hooks/media-editor/make/use-make-time-key';
-import { MakeTimeKeySelect } from '../card/make-time-key-select';
+import type { PaymentKey } from '@velmora/hooks/media-editor/make/use-payment-key';
+import { PaymentKeySelect } from '../card/payment-key-select';
 import { SettingField } from '../card/setting-field';
 
 export interface MakeSettingsProps {
@@ -19,7 +19,7 @@ export interface MakeSettingsProps {
   model: ImageModel;
   models: readonly ImageModel[];
   shown: ShownMakeSettings;
-  keys: MakeTimeKey;
+  keys: PaymentKey;
   disabled: boolean;
 }
 
@@ -41,7 +41,7 @@ export function MakeSettings({ card, model, models, shown, keys, disabled }: Mak
         disabled={disabled}
         onPick={(id) => write({ model: String(id) })}
       />
-      {keys.needsKey && <MakeTimeKeySelect keys={keys} disabled={disabled} />}
+      {keys.needsKey && <PaymentKeySelect keys={keys} disabled={disabled} />}
       <div className="grid grid-cols-2 gap-x-2 gap-y-3">
         {hasFineness && (
           <SettingField

@@ -13,7 +13,7 @@ import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-c
 import { useCardPictures } from '@velmora/hooks/media-editor/image-workspace/use-card-pictures';
 import { useImageCardGenerate } from '@velmora/hooks/media-editor/image-workspace/use-image-card-generate';
 import { useCard } from '@velmora/hooks/media-editor/image-workspace/use-image-cards';
-import { useMakeTimeKey } from '@velmora/hooks/media-editor/make/use-make-time-key';
+import { usePaymentKey } from '@velmora/hooks/media-editor/make/use-payment-key';
 import { Button } from '@velmora/ui/button/button';
 import { Icon } from '@velmora/ui/button/icon';
 import { useStore } from 'zustand';
@@ -41,7 +41,7 @@ function Card({ card, canRemove }: { card: ImageCard; canRemove: boolean }) {
   const { stores } = useMediaEditor();
   const models = useStore(stores.frame, ({ options }) => options.models);
   const model = imageModelById(models, card.model);
-  const keys = useMakeTimeKey(stores.keyPicks, card.id, model);
+  const keys = usePaymentKey(stores.keyPicks, card.id, model);
   const { converting } = useCardPictures(stores.pendingPictures, card);
   const { generate, isGenerating, progress, word } = useImageCardGenerate({
     cardId: card.id,

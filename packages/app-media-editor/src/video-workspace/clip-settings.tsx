@@ -8,10 +8,10 @@ import {
   VIDEO_RATIO_LABEL,
 } from '@velmora/core/media-editor/video-workspace/video-card-words';
 import { useMediaEditor } from '@velmora/hooks/media-editor/frame/media-editor-context';
-import type { MakeTimeKey } from '@velmora/hooks/media-editor/make/use-make-time-key';
+import type { PaymentKey } from '@velmora/hooks/media-editor/make/use-payment-key';
 import { changeMode, changeModel } from '@velmora/hooks/media-editor/video-workspace/pending-frames';
 import { CheckRow } from '@velmora/ui/form/choices/check-row';
-import { MakeTimeKeySelect } from '../card/make-time-key-select';
+import { PaymentKeySelect } from '../card/payment-key-select';
 import { SettingField } from '../card/setting-field';
 
 export interface ClipModelSettingsProps {
@@ -23,7 +23,7 @@ export interface ClipModelSettingsProps {
   model: VideoModel;
   modes: readonly VideoMode[];
   models: readonly VideoModel[];
-  keys: MakeTimeKey;
+  keys: PaymentKey;
   disabled: boolean;
 }
 
@@ -56,7 +56,7 @@ export function ClipModelSettings({
         disabled={disabled}
         onPick={(id) => changeModel({ cards, pending }, card.id, String(id), models)}
       />
-      {keys.needsKey && <MakeTimeKeySelect keys={keys} disabled={disabled} />}
+      {keys.needsKey && <PaymentKeySelect keys={keys} disabled={disabled} />}
     </>
   );
 }

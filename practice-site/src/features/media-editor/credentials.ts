@@ -1,5 +1,5 @@
 import { MODEL_LAB_NAMES } from '@velmora/core/ai-agent/settings/models/model-picks';
-import type { UsableCredential } from '@velmora/core/media-editor/make-time-key';
+import type { UsableCredential } from '@velmora/core/media-editor/usable-credentials';
 import type { Site } from '../../kit/site';
 import { credentialRights } from '../credentials/credential-kind';
 

@@ -1,5 +1,5 @@
 import { makeImagesEndpoint } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
-import { usableCredentialsEndpoint } from '@velmora/core/media-editor/make-time-key';
+import { usableCredentialsEndpoint } from '@velmora/core/media-editor/usable-credentials';
 import { clipEndpoints } from '@velmora/core/media-editor/video-workspace/clip-endpoints';
 import { defineFeature } from '../../kit/feature';
 import { serve } from '../../kit/serve';

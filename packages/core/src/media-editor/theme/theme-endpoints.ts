@@ -84,7 +84,7 @@ export const themeEndpoints = {
     whenLost: 'again',
     answer: 'none',
   }),
-  /** Stores this person's order of one group. */
+  /** Stores the order in which this person sees the themes of 私人, of 分享 or of one project. */
   saveOrder: endpoint({
     method: 'PUT',
     path: `${PATH}/order`,

@@ -9,7 +9,7 @@ import type { ImageWorkspaceStore } from '../image-workspace/image-workspace-sto
 import type { PendingPictures } from '../image-workspace/pending-pictures';
 import type { Notify } from './media-editor-notify';
 import type { PromptAssistantStore } from '../image-workspace/prompt-assistant-store';
-import type { MakeTimeKeyPickStore } from '../make/make-time-key-picks';
+import type { PaymentKeyPickStore } from '../make/payment-key-picks';
 import type { ThemeStore } from '../theme/theme-store';
 import type { AwaitedClips } from '../video-workspace/awaited-clips';
 import type { VideoWorkspaceStore } from '../video-workspace/video-workspace-store';
@@ -34,7 +34,7 @@ export interface MediaEditorPageStores {
   themes: ThemeStore;
   videoCards: VideoWorkspaceStore;
   awaitedClips: AwaitedClips;
-  keyPicks: MakeTimeKeyPickStore;
+  keyPicks: PaymentKeyPickStore;
   assistant: PromptAssistantStore;
   notify: Notify;
   /** The id of the first image model, or an empty text if no models are known. */

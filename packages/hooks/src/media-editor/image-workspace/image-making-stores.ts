@@ -2,7 +2,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { defaultModelId } from '@velmora/core/media-editor/media-models';
 import type { Notify } from '../frame/media-editor-notify';
 import type { MediaEditorStore } from '../frame/media-editor-store';
-import { createMakeTimeKeyPicks } from '../make/make-time-key-picks';
+import { createPaymentKeyPicks } from '../make/payment-key-picks';
 import { createThemeStore } from '../theme/theme-store';
 import { createImageWorkspaceStore } from './image-workspace-store';
 import { createPendingPictures } from './pending-pictures';
@@ -43,7 +43,7 @@ export function createImageMakingStores({ http, frame, notify }: ImageMakingPart
     pendingPictures,
     imageCards,
     themes,
-    keyPicks: createMakeTimeKeyPicks(),
+    keyPicks: createPaymentKeyPicks(),
     assistant,
   };
 }

@@ -3,7 +3,7 @@ import {
   type ImageMakeRequest,
   makeImagesEndpoint,
 } from '@velmora/core/media-editor/image-workspace/image-make-endpoint';
-import { usableCredentialsEndpoint } from '@velmora/core/media-editor/make-time-key';
+import { usableCredentialsEndpoint } from '@velmora/core/media-editor/usable-credentials';
 import { rowsOf } from '@velmora/core/async/read';
 import { openApp } from '@velmora/test-kit/apps/open-app';
 import { pictureFile } from '@velmora/test-kit/picture-files';
@@ -21,8 +21,8 @@ import { loadMediaOptions } from '../frame/media-options';
 import { createImageMakingStores } from '../image-workspace/image-making-stores';
 import { useCards } from '../image-workspace/use-image-cards';
 import { useImageCardGenerate } from '../image-workspace/use-image-card-generate';
-import { createMakeTimeKeyPicks } from './make-time-key-picks';
-import { useMakeTimeKey } from './use-make-time-key';
+import { createPaymentKeyPicks } from './payment-key-picks';
+import { usePaymentKey } from './use-payment-key';
 
 /** The values at the last render. */
 let shown: ReturnType<typeof useCardOnScreen>;
@@ -35,7 +35,7 @@ function useCardOnScreen() {
     useStore(frame, ({ options }) => options.models),
     card.model,
   );
-  const keys = useMakeTimeKey(keyPicks, card.id, model);
+  const keys = usePaymentKey(keyPicks, card.id, model);
   const make = useImageCardGenerate({ cardId: card.id, model, keyId: keys.keyId });
   return { card, keys, make, cards: imageCards.getState() };
 }
@@ -111,11 +111,11 @@ test('generating sends a reduced picture and the chosen API key, and after chang
 });
 
 test('a list of keys that could not be read is read again, also beside a card that takes no key', async () => {
-  let keys: ReturnType<typeof useMakeTimeKey>;
+  let keys: ReturnType<typeof usePaymentKey>;
   const keep = (value: typeof keys) => void (keys = value);
   function KeyOfCard({ id, credentialKind }: { id: string; credentialKind: string | null }) {
-    const [picks] = useState(createMakeTimeKeyPicks);
-    const value = useMakeTimeKey(picks, id, { id: 'model', credentialKind });
+    const [picks] = useState(createPaymentKeyPicks);
+    const value = usePaymentKey(picks, id, { id: 'model', credentialKind });
     useLayoutEffect(() => {
       if (credentialKind) keep(value);
     });

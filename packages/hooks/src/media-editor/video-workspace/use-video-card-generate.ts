@@ -9,7 +9,7 @@ import { shownClipSettings } from '@velmora/core/media-editor/video-workspace/vi
 import { useMediaEditor } from '../frame/media-editor-context';
 import { useMediaOptions } from '../frame/use-frame-state';
 import { VIDEO_MAKE_PACE } from '../make/generating-progress';
-import { type MakeTimeKey, useMakeTimeKey } from '../make/use-make-time-key';
+import { type PaymentKey, usePaymentKey } from '../make/use-payment-key';
 import { useMakeWaiting } from '../make/use-make-waiting';
 import { makeClip } from './clip-make';
 import { useVideoCard } from './use-video-cards';
@@ -23,7 +23,7 @@ export interface VideoCardGenerate {
   mode: VideoMode;
   model: VideoModel;
   /** Whether the clip is paid with points or with an API key. */
-  keys: MakeTimeKey;
+  keys: PaymentKey;
   generate(): void;
   isGenerating: boolean;
   /** The progress in percent. */
@@ -38,7 +38,7 @@ export function useVideoCardGenerate(cardId: string): VideoCardGenerate {
   const { videoModels, videoModes } = useMediaOptions(frame);
   const model = videoModelById(videoModels, card?.model ?? '');
   const mode = videoModeById(videoModes, card?.mode ?? '');
-  const keys = useMakeTimeKey(keyPicks, cardId, model);
+  const keys = usePaymentKey(keyPicks, cardId, model);
   const isGenerating = card?.status === 'generating';
   const { progress, word } = useMakeWaiting(VIDEO_MAKE_PACE, VIDEO_LOADING_MESSAGES, isGenerating);
 

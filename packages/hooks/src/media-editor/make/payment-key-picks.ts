@@ -1,6 +1,6 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-export interface MakeTimeKeyPicks {
+export interface PaymentKeyPicks {
   /** By card id. A card without an entry pays with points. */
   picks: Readonly<Record<string, { modelId: string; keyId: string }>>;
   /** `keyId` is null for points. */
@@ -9,11 +9,11 @@ export interface MakeTimeKeyPicks {
   followModel(cardId: string, modelId: string): void;
 }
 
-export type MakeTimeKeyPickStore = StoreApi<MakeTimeKeyPicks>;
+export type PaymentKeyPickStore = StoreApi<PaymentKeyPicks>;
 
 /** The API keys with which the cards pay. The choice is only kept until the page is reloaded. */
-export function createMakeTimeKeyPicks(): MakeTimeKeyPickStore {
-  return createStore<MakeTimeKeyPicks>()((set, get) => ({
+export function createPaymentKeyPicks(): PaymentKeyPickStore {
+  return createStore<PaymentKeyPicks>()((set, get) => ({
     picks: {},
     pick(cardId, modelId, keyId) {
       const { [cardId]: _former, ...others } = get().picks;

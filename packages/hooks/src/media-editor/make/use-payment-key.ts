@@ -1,15 +1,18 @@
 import { useQuery } from '@tanstack/react-query';
 import { POINTS_PICK } from '@velmora/core/credentials/points-pick';
 import { call } from '@velmora/core/http/endpoint';
-import { usableCredentialsEndpoint, type UsableCredential } from '@velmora/core/media-editor/make-time-key';
-import { KEYS_FAILED } from '@velmora/core/media-editor/make-time-key-choices';
+import {
+  usableCredentialsEndpoint,
+  type UsableCredential,
+} from '@velmora/core/media-editor/usable-credentials';
+import { KEYS_FAILED } from '@velmora/core/media-editor/payment-key-choices';
 import { mapRead, readOf, rowsOf, type Read } from '@velmora/core/async/read';
 import { useEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
-import type { MakeTimeKeyPickStore } from './make-time-key-picks';
+import type { PaymentKeyPickStore } from './payment-key-picks';
 
-export interface MakeTimeKey {
+export interface PaymentKey {
   /** Whether the model can be paid with an API key. */
   needsKey: boolean;
   /** The API keys that fit the model. */
@@ -22,11 +25,11 @@ export interface MakeTimeKey {
   pick(value: string | null): void;
 }
 
-export function useMakeTimeKey(
-  picks: MakeTimeKeyPickStore,
+export function usePaymentKey(
+  picks: PaymentKeyPickStore,
   cardId: string,
   model: { id: string; credentialKind: string | null },
-): MakeTimeKey {
+): PaymentKey {
   const http = useHttpClient();
   const needsKey = model.credentialKind !== null;
   // The list contains the keys for all models, so it is only read once.
