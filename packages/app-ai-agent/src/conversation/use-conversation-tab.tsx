@@ -81,10 +81,10 @@ export function useConversationTab(frame: AiAgentFrameHandle): AiAgentTabView {
         />
       ),
     ),
-    browserWindow: inChat(late && <late.AiBrowserWindow />),
     panel: inChat(late && <late.AiSidePanel open={panelOpen} onClose={() => setPanelOpen(false)} />),
     overlays: inChat(
       <>
+        {late && <late.BrowserReports />}
         {late && <late.ChatLightbox chat={stores.chat} />}
         <AiNotifications entry={entry} />
       </>,

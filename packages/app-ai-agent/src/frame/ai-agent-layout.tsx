@@ -34,7 +34,6 @@ export function AiAgentLayout({ view, tabSwitch, mobileOpen, onCloseMobile }: Ai
       overlays={view.overlays}
     >
       {view.main}
-      {view.browserWindow}
       {view.panel}
     </MainShell>
   );

@@ -21,7 +21,6 @@ export interface AiAgentTabView {
   createButton: ReactNode;
   /** Shown in a flex row, to the left of the panel. */
   main: ReactNode;
-  browserWindow?: ReactNode;
   panel?: ReactNode;
   overlays?: ReactNode;
   /** Called before the address is changed by something other than the tab. */

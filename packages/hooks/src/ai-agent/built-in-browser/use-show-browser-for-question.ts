@@ -1,9 +1,8 @@
+import type { BuiltInBrowser } from '@velmora/core/platform/built-in-browser';
 import { siteTimers } from '@velmora/core/time/site-time';
 import { useEffect } from 'react';
 
-import { useOptionalBuiltInBrowser, useOptionalThisComputer } from '../../platform/platform-context';
 import { tellBrowser } from './tell-browser';
-import { useBrowserComputerChoice } from './use-browser-computer-choice';
 import { useConversationTabs } from './use-conversation-tabs';
 import { usePendingBrowserCard } from './use-pending-browser-card';
 
@@ -14,14 +13,12 @@ import { usePendingBrowserCard } from './use-pending-browser-card';
 const HANDLED_QUESTIONS = new Set<string>();
 
 /** Brings the conversation's Browser Window to the front once for each unanswered question about the browser. */
-export function useBrowserCardBringsTheWindow(conversationId: string | null): void {
-  const builtInBrowser = useOptionalBuiltInBrowser();
+export function useShowBrowserForQuestion(builtInBrowser: BuiltInBrowser, conversationId: string): void {
   const tabs = useConversationTabs(builtInBrowser, conversationId);
   const card = usePendingBrowserCard();
-  const isHere = useBrowserComputerChoice(useOptionalThisComputer()).place === 'here';
 
   useEffect(() => {
-    if (!builtInBrowser || !isHere || !tabs || card?.message.conversation_id !== conversationId) return;
+    if (!tabs || card?.message.conversation_id !== conversationId) return;
 
     const { message, expiresAtMs, tabId } = card;
     if (HANDLED_QUESTIONS.has(message.id) || (expiresAtMs !== null && expiresAtMs <= siteTimers.now()))
@@ -32,5 +29,5 @@ export function useBrowserCardBringsTheWindow(conversationId: string | null): vo
     if (tabs.length === 0) return;
     const tabNamed = tabs.find(({ id }) => id === tabId);
     tellBrowser(builtInBrowser.focus(message.conversation_id, tabNamed?.id));
-  }, [builtInBrowser, isHere, tabs, card, conversationId]);
+  }, [builtInBrowser, tabs, card, conversationId]);
 }

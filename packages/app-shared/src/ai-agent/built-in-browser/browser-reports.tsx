@@ -6,7 +6,7 @@ import type { PendingBrowserCard } from '@velmora/core/ai-agent/built-in-browser
 import { browserConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { BuiltInBrowser } from '@velmora/core/platform/built-in-browser';
 import { tellBrowser } from '@velmora/hooks/ai-agent/built-in-browser/tell-browser';
-import { useBrowserCardBringsTheWindow } from '@velmora/hooks/ai-agent/built-in-browser/use-browser-card-brings-the-window';
+import { useShowBrowserForQuestion } from '@velmora/hooks/ai-agent/built-in-browser/use-show-browser-for-question';
 import { useBrowserComputerChoice } from '@velmora/hooks/ai-agent/built-in-browser/use-browser-computer-choice';
 import { usePendingBrowserCard } from '@velmora/hooks/ai-agent/built-in-browser/use-pending-browser-card';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
@@ -16,47 +16,53 @@ import { useTaskPanel } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hoo
 import { useOptionalBuiltInBrowser, useOptionalThisComputer } from '@velmora/hooks/platform/platform-context';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 
-interface FollowerProps {
+interface ReportProps {
   conversationId: string;
   builtInBrowser: BuiltInBrowser;
 }
 
 /**
- * Renders nothing. On the computer that runs the browser of the open conversation, it tells that browser when the agent
- * works or waits for a Takeover, and when that ends or the person leaves.
+ * Renders nothing. On the computer that runs the browser of the open conversation, it brings that browser to the front
+ * for a question about it, and tells it when the agent works or waits for a Takeover, and when that ends or the person
+ * leaves.
  */
-export function AiBrowserWindow() {
+export function BrowserReports() {
   const builtInBrowser = useOptionalBuiltInBrowser();
   const conversationId = useAiChat(browserConversationId);
   const isHere = useBrowserComputerChoice(useOptionalThisComputer()).place === 'here';
 
-  useBrowserCardBringsTheWindow(conversationId);
   if (!builtInBrowser || conversationId === null || !isHere) return null;
 
   return (
     <>
-      <WaitingTakeover conversationId={conversationId} builtInBrowser={builtInBrowser} />
-      <WorkingFrame conversationId={conversationId} builtInBrowser={builtInBrowser} />
+      <ShowForQuestion conversationId={conversationId} builtInBrowser={builtInBrowser} />
+      <ReportTakeover conversationId={conversationId} builtInBrowser={builtInBrowser} />
+      <ReportWork conversationId={conversationId} builtInBrowser={builtInBrowser} />
     </>
   );
 }
 
-function WaitingTakeover(props: FollowerProps) {
+function ShowForQuestion({ conversationId, builtInBrowser }: ReportProps) {
+  useShowBrowserForQuestion(builtInBrowser, conversationId);
+  return null;
+}
+
+function ReportTakeover(props: ReportProps) {
   const card = usePendingBrowserCard();
   if (!card?.takeover || card.message.conversation_id !== props.conversationId) return null;
 
-  return <WaitingTakeoverOf key={card.message.id} {...props} {...card} takeover={card.takeover} />;
+  return <ReportTakeoverOf key={card.message.id} {...props} {...card} takeover={card.takeover} />;
 }
 
 /** While a Takeover waits, the Agent Cursor is hidden, so that the person's own mouse reaches the page. */
-function WaitingTakeoverOf({
+function ReportTakeoverOf({
   conversationId,
   builtInBrowser,
   message,
   expiresAtMs,
   takeover,
   tabId,
-}: FollowerProps & PendingBrowserCard & { takeover: ToolApprovalRequest }) {
+}: ReportProps & PendingBrowserCard & { takeover: ToolApprovalRequest }) {
   const { environment } = useAiChatStores();
   const { decision, canDecide } = useAiToolApproval(message, false);
   const isExpired = useToolApprovalExpired(expiresAtMs);
@@ -75,7 +81,7 @@ function WaitingTakeoverOf({
 }
 
 /** The browser shows a frame around the agent's page while the agent works. */
-function WorkingFrame({ conversationId, builtInBrowser }: FollowerProps) {
+function ReportWork({ conversationId, builtInBrowser }: ReportProps) {
   const working = useTaskPanel((state) => state.working);
 
   useEffect(() => {
