@@ -3,7 +3,6 @@ import type {
   ToolApproval,
   ToolApprovalAnswer,
   ToolApprovalDecision,
-  ToolApprovalRequest,
   ToolApprovalStatus,
 } from './tool-approval';
 
@@ -32,15 +31,30 @@ export interface ToolApprovalCardState {
 }
 
 export function toolApprovalChoices(approval: ToolApproval): ToolApprovalChoice[] {
+  const { requests, subtask_id: isOfSubtask } = approval;
   const words = decisionWordsOf(approval);
-  const extras = approval.subtask_id
-    ? EXTRA_CHOICES.filter(({ matches }) => approval.requests.some(matches)).map(({ choiceFor }) =>
-        choiceFor(approval),
-      )
-    : [];
-  return [
+  const sites = [...new Set(requests.flatMap(({ site }) => site ?? []))];
+  const choices: ToolApprovalChoice[] = [
     { key: 'approve', answer: { decision: 'approve' }, words: words.approve, variant: 'primary' },
-    ...extras,
+  ];
+  // Only the question of a Subtask offers to prevent later questions. These choices approve all calls too.
+  if (isOfSubtask && requests.some((request) => request.folder_allowance !== undefined))
+    choices.push({
+      key: 'approve-and-allow',
+      answer: { decision: 'approve', allowFolder: true },
+      words: `${words.approve}，這個環境以後不用再問`,
+      variant: 'outline',
+    });
+  if (isOfSubtask && sites.length > 0)
+    choices.push({
+      key: 'approve-and-allow-site',
+      answer: { decision: 'approve', allowSite: true },
+      // Nothing else on the card has to name the website, and a page may have led the agent to another one.
+      words: `${words.approve}，${sites.join('、')} 以後不用再問`,
+      variant: 'outline',
+    });
+  return [
+    ...choices,
     { key: 'reject', answer: { decision: 'reject' }, words: words.reject, variant: 'outline' },
   ];
 }
@@ -55,7 +69,7 @@ function decisionWordsOf({ requests }: ToolApproval): Record<ToolApprovalDecisio
 }
 
 /** Why the question cannot be approved yet. Null if it can. */
-export function unreadReasonOf(
+export function whyNotApprovable(
   { requests, isIncomplete }: ToolApproval,
   wasReadToTheEnd: boolean,
 ): string | null {
@@ -78,34 +92,3 @@ export function toolApprovalStatusLine(cardState: ToolApprovalCardState): string
   if (isExpired) return TOOL_APPROVAL_STATUS_WORDS.expired;
   return canDecide ? null : TOOL_APPROVAL_STATUS_WORDS.abandoned;
 }
-
-const sitesOf = ({ requests }: ToolApproval) => [...new Set(requests.flatMap(({ site }) => site ?? []))];
-
-/**
- * Further choices that also prevent later questions of the same kind. Only the question of a Subtask offers them. They
- * approve all calls too, so they begin with the words of the first button.
- */
-const EXTRA_CHOICES: {
-  matches(request: ToolApprovalRequest): boolean;
-  choiceFor(approval: ToolApproval): ToolApprovalChoice;
-}[] = [
-  {
-    matches: (request) => request.folder_allowance !== undefined,
-    choiceFor: (approval) => ({
-      key: 'approve-and-allow',
-      answer: { decision: 'approve', allowFolder: true },
-      words: `${decisionWordsOf(approval).approve}，這個環境以後不用再問`,
-      variant: 'outline',
-    }),
-  },
-  {
-    matches: (request) => request.site !== undefined,
-    choiceFor: (approval) => ({
-      key: 'approve-and-allow-site',
-      answer: { decision: 'approve', allowSite: true },
-      // Nothing else on the card has to name the website, and a page may have led the agent to another one.
-      words: `${decisionWordsOf(approval).approve}，${sitesOf(approval).join('、')} 以後不用再問`,
-      variant: 'outline',
-    }),
-  },
-];

@@ -5,7 +5,7 @@ import {
   toolApprovalChoices,
   type ToolApprovalCardState,
   toolApprovalStatusLine,
-  unreadReasonOf,
+  whyNotApprovable,
 } from './tool-approval-card';
 
 test('broken requests and broken fields are left out, and the rest keep their order', () => {
@@ -34,11 +34,11 @@ test('broken requests and broken fields are left out, and the rest keep their or
 
 test('a question of which a call cannot be read is not approved, because the answer counts for all calls', () => {
   const ls = { id: '1', name: 'run', reason: 'ls' };
-  const unreadReason = (requests: unknown) =>
-    unreadReasonOf(readToolApproval({ status: 'pending', requests })!, true);
-  expect(unreadReason([ls])).toBeNull();
+  const reasonFor = (requests: unknown) =>
+    whyNotApprovable(readToolApproval({ status: 'pending', requests })!, true);
+  expect(reasonFor([ls])).toBeNull();
   for (const requests of [[ls, { id: {}, name: 'run', reason: 'rm -r .' }], [{ id: '1' }], [], null])
-    expect(unreadReason(requests)).toContain('不能同意');
+    expect(reasonFor(requests)).toContain('不能同意');
 });
 
 test('a question whose ids are numbers can be approved', () => {
@@ -48,7 +48,7 @@ test('a question whose ids are numbers can be approved', () => {
     subtask_id: '9',
     requests: [{ id: '0', work_folder_id: '7', browser_tab_id: '8' }],
   });
-  expect(unreadReasonOf(approval, true)).toBeNull();
+  expect(whyNotApprovable(approval, true)).toBeNull();
 });
 
 test('a reason of several megabytes is cut and says so, and its invisible characters are shown as codes', () => {

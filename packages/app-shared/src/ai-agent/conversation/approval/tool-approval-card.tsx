@@ -10,7 +10,7 @@ import {
   type ToolApprovalChoice,
   toolApprovalChoices,
   toolApprovalStatusLine,
-  unreadReasonOf,
+  whyNotApprovable,
 } from '@velmora/core/ai-agent/approval/tool-approval-card';
 import { hasToolApprovalArguments } from '@velmora/core/ai-agent/approval/tool-approval-request';
 import { toFoldedText } from '@velmora/core/text/visible-text';
@@ -69,7 +69,7 @@ export function ToolApprovalCard({
   const statusLine = toolApprovalStatusLine(cardState);
   const calls = approval.requests.flatMap(({ id, label, reason }) => [id, label, reason]).join('\n');
   const { whole, wasRead } = useReadToTheEnd(calls);
-  const unreadReason = unreadReasonOf(approval, wasRead === true);
+  const whyBlocked = whyNotApprovable(approval, wasRead === true);
   // Once the question is settled its outcome is known, so "the answer may have been sent" would contradict it.
   const openRefusal = approval.status === 'pending' ? refusal : null;
 
@@ -109,7 +109,7 @@ export function ToolApprovalCard({
                       className="max-w-full shrink text-left wrap-anywhere whitespace-normal"
                       data-decides=""
                       data-test={CHOICE_TEST_IDS[key]}
-                      disabled={blockedBy !== null || (isApproving && unreadReason !== null)}
+                      disabled={blockedBy !== null || (isApproving && whyBlocked !== null)}
                       onClick={() => onDecide(answer)}
                     >
                       <ConversationIcon name={isApproving ? 'check' : 'close'} size="3.5" />
@@ -120,9 +120,7 @@ export function ToolApprovalCard({
               })}
             </div>
           )}
-          {showsButtons && wasRead !== null && unreadReason && (
-            <StatusText size="xs">{unreadReason}</StatusText>
-          )}
+          {showsButtons && wasRead !== null && whyBlocked && <StatusText size="xs">{whyBlocked}</StatusText>}
           {statusLine && <StatusText data-test="tool-approval-status">{statusLine}</StatusText>}
           {openRefusal && (
             <StatusText role="alert" tone="error" data-test="tool-approval-refusal" className="w-full">

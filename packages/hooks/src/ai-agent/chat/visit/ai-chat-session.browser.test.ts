@@ -35,7 +35,7 @@ async function openPage({ siteAnswers = false } = {}) {
   const { agents = [] } = await device.connect();
 
   const alerts: { message: Message; open(): void }[] = [];
-  const page = { isVisible: true, secondLooks: [] as (() => void)[], followed: [] as string[] };
+  const page = { isVisible: true, heldPauses: [] as (() => void)[], followed: [] as string[] };
   const connectivity = createHandConnectivity();
   const {
     chat,
@@ -49,11 +49,11 @@ async function openPage({ siteAnswers = false } = {}) {
     visibility: { isVisible: () => page.isVisible },
     showMessageAlert: (message, open) => alerts.push({ message, open }),
     openAddress: (address) => page.followed.push(address),
-    // The test decides when the pause before the entry's second attempt ends.
+    // Holds back the 500 ms pause after which the chat looks for the conversation a second time. `lookAgain` ends it.
     timers: {
       ...systemTimers,
       after: (ms, work) =>
-        ms === 500 ? (page.secondLooks.push(work), () => {}) : systemTimers.after(ms, work),
+        ms === 500 ? (page.heldPauses.push(work), () => {}) : systemTimers.after(ms, work),
     },
   });
 
@@ -77,8 +77,8 @@ async function openPage({ siteAnswers = false } = {}) {
     };
   };
   const lookAgain = async () => {
-    await expect.poll(() => page.secondLooks).toHaveLength(1);
-    page.secondLooks.pop()!();
+    await expect.poll(() => page.heldPauses).toHaveLength(1);
+    page.heldPauses.pop()!();
   };
   return {
     chat,
@@ -87,7 +87,12 @@ async function openPage({ siteAnswers = false } = {}) {
     state: chat.getState,
     openId: () => chat.getState().activeConversation?.id,
     sent: () => requests.requests.map(({ line }) => line),
-    ...{ requests, connectivity, alerts, page, visit, lookAgain },
+    requests,
+    connectivity,
+    alerts,
+    page,
+    visit,
+    lookAgain,
   };
 }
 
@@ -328,7 +333,7 @@ test('a picture that is open when the visit ends is closed, so that it does not 
 test('a conversation that syncs just after the start opens without a request to the site', async () => {
   const { visit, tables, page, lookAgain, sent } = await openPage();
   const { entry, listed } = visit('late');
-  await expect.poll(() => page.secondLooks).toHaveLength(1);
+  await expect.poll(() => page.heldPauses).toHaveLength(1);
   await tables.ai_conversations.put(aiConversationRow('late'));
   await expect.poll(listed).toContain('late');
   await lookAgain();
