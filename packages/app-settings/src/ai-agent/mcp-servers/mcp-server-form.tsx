@@ -1,8 +1,5 @@
-import { railTabsOf } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
-import {
-  MCP_SERVER_PANE_TABS,
-  mcpServerOfSubject,
-} from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-panel';
+import { COMMON_PANE_TABS, railTabsOf } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
+import { subjectRow } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import { noneWords } from '@velmora/core/async/read';
 import { useRowForm, type RowBinding } from '@velmora/hooks/ai-agent/settings/forms/use-row-form';
 import {
@@ -19,7 +16,7 @@ import { McpServerBasicPane } from './mcp-server-basic-pane';
 export type McpServerFormBinding = RowBinding<McpServerTypes, 'mcp'>;
 
 export function McpServerForm({ binding }: { binding: McpServerFormBinding }) {
-  const server = mcpServerOfSubject(binding.subject);
+  const server = subjectRow(binding.subject);
   const [store] = useState(() => createMcpServerDraftStore(server));
   const form = useRowForm(binding, store, store.getState());
   const isValid = useStore(store, isMcpServerDraftValid);
@@ -29,7 +26,7 @@ export function McpServerForm({ binding }: { binding: McpServerFormBinding }) {
       form={form}
       testPrefix="mcp-server"
       railLabel="MCP 伺服器設定分頁"
-      tabs={railTabsOf(form.panes, MCP_SERVER_PANE_TABS)}
+      tabs={railTabsOf(form.panes, COMMON_PANE_TABS)}
       emptyNote={noneWords('還沒有加入任何對象。只有擁有者能使用這個 MCP 伺服器。')}
       footer={<SaveButton type="submit" saving={form.saving} disabled={!isValid || form.waitsForRead} />}
     >

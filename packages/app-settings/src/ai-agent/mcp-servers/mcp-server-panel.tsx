@@ -1,11 +1,9 @@
 import { DELETE_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
-import {
-  mayDeleteMcpServer,
-  mcpServerPanelTitle,
-} from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-panel';
+import { mayDeleteSubject } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import {
   MCP_SERVER_EMPTY_PANEL,
   mcpServerDeleteQuestion,
+  mcpServerPanelTitle,
   NEW_MCP_SERVER_TITLE,
 } from '@velmora/core/ai-agent/settings/mcp-servers/mcp-server-words';
 import { Button } from '@velmora/ui/button/button';
@@ -25,7 +23,7 @@ export function McpServerPanel({ binding, onCreate, onOpenMobileSidebar }: McpSe
       binding={binding}
       title={title}
       actions={
-        mayDeleteMcpServer(binding.subject) && (
+        mayDeleteSubject(binding.subject) && (
           <Button variant="danger-link" onClick={binding.panel.getState().askDelete}>
             {DELETE_LABEL}
           </Button>

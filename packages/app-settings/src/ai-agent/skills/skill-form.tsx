@@ -1,5 +1,5 @@
-import { railTabsOf } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
-import { SKILL_PANE_TABS, subjectSkill } from '@velmora/core/ai-agent/settings/skills/skill-panel';
+import { COMMON_PANE_TABS, railTabsOf } from '@velmora/core/ai-agent/settings/lists/rail-tabs';
+import { subjectRow } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import { syncAgentSkillFromTemplate } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import {
   SKILL_GRANT_LIST_EMPTY,
@@ -24,7 +24,7 @@ import { SkillBasicPane } from './skill-basic-pane';
 
 /** The form of one skill. For a new skill it is mounted below the dialog that asks for a template. */
 export function SkillForm({ binding, onCancelNew }: { binding: SkillBinding; onCancelNew: () => void }) {
-  const skill = subjectSkill(binding.subject);
+  const skill = subjectRow(binding.subject);
   const [store] = useState(() => createSkillDraftStore(skill));
   const [isChoosingStart, setChoosingStart] = useState(skill === null);
   const form = useRowForm(binding, store, store.getState());
@@ -37,7 +37,7 @@ export function SkillForm({ binding, onCancelNew }: { binding: SkillBinding; onC
         form={form}
         testPrefix="skill"
         railLabel="技能設定分頁"
-        tabs={railTabsOf(form.panes, SKILL_PANE_TABS)}
+        tabs={railTabsOf(form.panes, COMMON_PANE_TABS)}
         error={errorLine || form.readFailure}
         emptyNote={SKILL_GRANT_LIST_EMPTY}
         underPermissions={

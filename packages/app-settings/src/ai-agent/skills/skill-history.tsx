@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { HistoryFields } from '@velmora/app-shared/history/history-fields';
-import { skillHistoryFields } from '@velmora/core/ai-agent/settings/skills/skill-panel';
+import { skillHistoryFields } from '@velmora/core/ai-agent/settings/skills/skill-history-fields';
 import { agentSkillAddress, type AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import { SKILL_RESTORE_UNREAD } from '@velmora/core/ai-agent/settings/skills/skill-words';
 import type { SkillBinding } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';

@@ -1,5 +1,5 @@
 import { DELETE_LABEL } from '@velmora/core/ai-agent/settings/lists/list-words';
-import { skillPanelTitle, subjectSkill } from '@velmora/core/ai-agent/settings/skills/skill-panel';
+import { subjectRow } from '@velmora/core/ai-agent/settings/lists/row-subject';
 import type { AgentSkill } from '@velmora/core/ai-agent/settings/skills/skill-requests';
 import {
   DELETE_SKILL_TITLE,
@@ -8,6 +8,7 @@ import {
   skillDeletedNote,
   skillDeleteQuestion,
   skillEmptyPanelWords,
+  skillPanelTitle,
 } from '@velmora/core/ai-agent/settings/skills/skill-words';
 import type { SkillBinding } from '@velmora/hooks/ai-agent/settings/skills/skill-draft-store';
 import { Button } from '@velmora/ui/button/button';
@@ -31,7 +32,7 @@ export function SkillPanel({
   onCancelNew,
   onOpenMobileSidebar,
 }: SkillPanelProps) {
-  const skill = subjectSkill(binding.subject);
+  const skill = subjectRow(binding.subject);
 
   return (
     <RowPanel

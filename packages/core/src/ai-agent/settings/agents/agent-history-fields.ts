@@ -64,6 +64,7 @@ export function agentHistoryFields(
     [AGENT_PANE_TABS.skill.label, listed(recordWords(record, 'skills'), (id) => skillLabel(id, labels))],
     [AGENT_PANE_TABS.knowledge.label, knowledgeLine(record), holds('knowledge')],
     [ALLOWED_MODELS_TITLE, listed(recordWords(record, 'models'), modelLabel)],
+    // Some older records also hold a `fallback_model`. They show neither of the two models.
     ['預設 AI 模型', modelLabel(text('default_model')), holds('default_model') && !holds('fallback_model')],
     [CONVERSATION_SWITCH_LABEL, yesOrNo('allows_conversation')],
     [CODING_SWITCH_LABEL, yesOrNo('allows_coding'), holds('allows_coding')],

@@ -1,3 +1,6 @@
+import type { RowSubject } from '../lists/row-subject';
+import type { McpServer } from './mcp-server-requests';
+
 export const NEW_MCP_SERVER_TITLE = '新增 MCP 伺服器';
 export const MCP_SERVER_EMPTY_PANEL = '從左側選一個 MCP 伺服器，或建立新伺服器';
 
@@ -32,6 +35,11 @@ export function mcpServerTokenHelp(server: { has_token: boolean } | null): strin
     ? '已經存了一組 Service Token。留白就保留原本那組；要換的話才填新的。'
     : // oxlint-disable-next-line velmora/none-words-need-read -- said of a server that was read
       '還沒有 Service Token。填一組才能連上需要驗證的伺服器。';
+}
+
+export function mcpServerPanelTitle(subject: RowSubject<McpServer>): string {
+  if (subject.kind === 'saved') return subject.row.name;
+  return subject.kind === 'new' ? NEW_MCP_SERVER_TITLE : 'MCP 伺服器';
 }
 
 export const mcpServerDeleteQuestion = (name: string) =>

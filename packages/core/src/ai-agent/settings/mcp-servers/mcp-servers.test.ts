@@ -2,6 +2,7 @@ import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import {
   isSubjectReadonly,
+  mayDeleteSubject,
   permissionReadFailure,
   rowSubject,
   subjectPermissionSource,
@@ -15,7 +16,6 @@ import {
   mcpServerFieldsValid,
   type McpServerBoxes,
 } from './mcp-server-boxes';
-import { mayDeleteMcpServer } from './mcp-server-panel';
 import { mcpServerEndpoints } from './mcp-server-requests';
 
 const server = v.parse(mcpServerEndpoints.create.answer, {
@@ -47,7 +47,7 @@ test('a blank token box keeps the stored token, and a typed one is a change', ()
 test('the Grant List of a new server is read at once, and that of a saved one only when its pane is opened', () => {
   const subjects = [rowSubject(null), rowSubject(null, true, '/new'), rowSubject(server, true, '/new')];
   expect(subjects.map(isSubjectReadonly)).toEqual([true, false, true]);
-  expect(subjects.map(mayDeleteMcpServer)).toEqual([false, false, true]);
+  expect(subjects.map(mayDeleteSubject)).toEqual([false, false, true]);
   expect(subjects.map((subject) => subjectPermissionSource(subject, 'basic'))).toMatchObject([
     { key: null, address: null, eager: false },
     { key: 'new', address: '/new', eager: true },

@@ -1,4 +1,6 @@
 import { noneWords } from '../../../async/read';
+import type { RowSubject } from '../lists/row-subject';
+import type { AgentSkill } from './skill-requests';
 
 export const SKILL_FIELD_LABELS = {
   key: '代號',
@@ -30,6 +32,11 @@ export const SKILL_RESTORE_UNREAD = '已經還原，但沒有讀到還原後的�
 export const SKILL_TEMPLATE_READ_FAILED = '讀不到這個範本，請再試一次。';
 
 export const skillCardTitle = ({ key, name }: { key: string; name: string }) => `/${key} ${name}`;
+
+export function skillPanelTitle(subject: RowSubject<AgentSkill>): string {
+  if (subject.kind === 'saved') return `/${subject.row.key}`;
+  return subject.kind === 'new' ? NEW_SKILL_TITLE : '技能';
+}
 
 export const skillEmptyPanelWords = (canManage: boolean) =>
   canManage ? '從左側選一個技能，或建立新的技能' : '從左側選一個技能查看內容';
