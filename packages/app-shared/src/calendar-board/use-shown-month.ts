@@ -1,7 +1,7 @@
 import { startOfMonth, type CalendarDate } from '@internationalized/date';
 import { isInMonth } from '@velmora/core/datetime/calendar-grid';
 import { useToday } from '@velmora/hooks/shared/use-today';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 
 export interface ShownMonth {
   month: CalendarDate;
@@ -17,16 +17,14 @@ export function useShownMonth(zone: string) {
     opensWithToday: true,
   }));
 
-  return useMemo(() => {
-    const step = (months: number) => () =>
-      setShown(({ month }) => ({ month: month.add({ months }), opensWithToday: false }));
-    return {
-      shown,
-      today,
-      todayIsShown: isInMonth(today, shown.month),
-      showPrevious: step(-1),
-      showNext: step(1),
-      showToday: () => setShown({ month: startOfMonth(today), opensWithToday: true }),
-    };
-  }, [shown, today]);
+  const step = (months: number) => () =>
+    setShown(({ month }) => ({ month: month.add({ months }), opensWithToday: false }));
+  return {
+    shown,
+    today,
+    todayIsShown: isInMonth(today, shown.month),
+    showPrevious: step(-1),
+    showNext: step(1),
+    showToday: () => setShown({ month: startOfMonth(today), opensWithToday: true }),
+  };
 }

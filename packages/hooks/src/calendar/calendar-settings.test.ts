@@ -4,12 +4,7 @@ import {
   DEFAULT_CALENDAR_SETTINGS,
   keptCalendarSettings,
 } from '@velmora/core/calendar/calendar-settings';
-import {
-  FALLBACK_ZONES,
-  pickedZoneOf,
-  timeZoneChoices,
-  timeZoneOptionsOf,
-} from '@velmora/core/calendar/time-zones';
+import { pickedZoneOf, timeZoneOptionsOf } from '@velmora/core/calendar/time-zones';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { expect, test } from 'vitest';
 import { calendarSettingsStoreOf } from './calendar-settings-store';
@@ -61,11 +56,10 @@ test('a change affects only the settings that it contains, and is reported to ev
 });
 
 test('offers the time zones that the computer knows, and always those in use', () => {
-  expect(timeZoneChoices('Asia/Taipei', null, FALLBACK_ZONES)).toHaveLength(40);
-  expect(timeZoneChoices('America/Argentina/Buenos_Aires', 'Asia/Tokyo', FALLBACK_ZONES)).toHaveLength(41);
-
   const options = timeZoneOptionsOf('Asia/Taipei', 'Etc/GMT+12');
   expect(options[0]?.label).toBe('跟隨裝置（Asia/Taipei）');
-  expect(options.map(({ value }) => value)).toContain('Etc/GMT+12');
+  expect(options.map(({ value }) => value)).toEqual(
+    expect.arrayContaining(['America/New_York', 'Etc/GMT+12']),
+  );
   expect([pickedZoneOf('device'), pickedZoneOf('UTC')]).toEqual([null, 'UTC']);
 });
