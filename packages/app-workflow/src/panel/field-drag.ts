@@ -1,4 +1,4 @@
-import { escapeCapture } from '@velmora/core/web/keyboard/escape-capture';
+import { escapeCapture } from '@velmora/core/web/keyboard/escape-key';
 import { listenToPageKeys } from '@velmora/core/web/keyboard/page-keys';
 import { followPointer, type PointerPress } from '@velmora/core/web/pointer/follow-pointer';
 import { createStore, type StoreApi } from 'zustand/vanilla';

@@ -133,7 +133,9 @@ it('references to a copied node within the copies are changed to its new name', 
   const text = "={{ $('甲').item.json.a + $('甲 2').item.json.a + $('丙').item.json.a }}";
   const reader = { ...node('乙'), parameters: { text, code: "$('甲')", words: "$('甲')" } };
   const copied = { nodes: [node('甲'), node('甲 2'), reader] };
-  const { graph, added } = mergeGraph({ nodes: [node('甲'), node('丙')] }, copied, [0, 0], () => ['code']);
+  // References outside `{{ }}` are only changed in fields that hold code.
+  const codeFieldsOf = () => ['code'];
+  const { graph, added } = mergeGraph({ nodes: [node('甲'), node('丙')] }, copied, [0, 0], codeFieldsOf);
   expect(added).toEqual(['甲 2', '甲 3', '乙']);
   expect(graph.nodes.at(-1)!.parameters).toEqual({
     text: "={{ $('甲 2').item.json.a + $('甲 3').item.json.a + $('丙').item.json.a }}",

@@ -9,7 +9,7 @@ import {
   withCollectionCell,
   withoutCollectionEntry,
 } from '@velmora/core/workflow/node-form/rows/collection-rows';
-import { withCollectionEntryAdded } from '@velmora/core/workflow/node-form/rows/collection-values';
+import { collectionEdited } from '@velmora/core/workflow/node-form/rows/collection-values';
 import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { CollapsibleCard } from '@velmora/ui/card/collapsible-card';
@@ -93,7 +93,9 @@ export function CollectionField({ field, value, onChange, values, preview, ...re
           <AddRowButton
             label={addLabel}
             disabled={disabled}
-            onClick={() => onChange(withCollectionEntryAdded(value, field, newCollectionRow(value, field)))}
+            onClick={() =>
+              onChange(collectionEdited(value, field, { kind: 'add', entry: newCollectionRow(value, field) }))
+            }
           />
         )}
       </div>

@@ -9,7 +9,7 @@ import {
   withCollectionCell,
   withoutCollectionEntry,
 } from './collection-rows';
-import { listEdited, withCollectionEntryAdded } from './collection-values';
+import { collectionEdited, listEdited } from './collection-values';
 
 const fields = [
   { key: 'left', n8nKeys: ['leftValue', 'value1'], allowsExpression: true },
@@ -82,7 +82,7 @@ describe('the rows of a list field', () => {
 
   it('a new row has the same form as the others', () => {
     const added = (field: NodeField, held: unknown) =>
-      withCollectionEntryAdded(held, field, newCollectionRow(held, field));
+      collectionEdited(held, field, { kind: 'add', entry: newCollectionRow(held, field) });
     expect(added(bare, null)).toEqual([{ operation: 'equals' }]);
     expect(added(wrapped, { conditions: [{ leftValue: 'a' }], combinator: 'or' })).toEqual({
       conditions: [{ leftValue: 'a' }, { leftValue: '', operation: 'equals' }],

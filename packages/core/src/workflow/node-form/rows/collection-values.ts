@@ -3,8 +3,9 @@ import { objectOf, plainObjectOf } from '../held-values';
 import type { NodeField } from '../node-type';
 import { collectionValue, heldTypeLists, rowsHeldIn } from './collection-wrapper';
 
-// Other programs save the rows of a list in several forms. An edit is written to the list from which the row was read,
-// and keeps all other keys and entries.
+// Other programs save the rows of a list in several forms. Some nodes keep them in one list for each data type, such as
+// `boolean` and `number`. An edit is written to the list from which the row was read, and keeps all other keys and
+// entries.
 
 export type ListEdit =
   | { kind: 'add'; entry: unknown }
@@ -17,7 +18,7 @@ export interface CollectionEntry {
   absent: Readonly<Record<string, unknown>>;
 }
 
-/** All entries of the list in the order of the workflow. Some may not be valid rows. */
+/** All entries, in the order in which a run reads them. Some may not be valid rows. */
 export function entriesWithAbsent(held: unknown, field: NodeField): CollectionEntry[] {
   const types = heldTypeLists(held, field);
   if (!types) return entriesOf(rowsHeldIn(held, field)).map((entry) => ({ entry, absent: {} }));
@@ -51,33 +52,24 @@ export function listEdited(list: unknown, edit: ListEdit): unknown {
   return Object.fromEntries(Object.entries(map).filter(([each]) => each !== key));
 }
 
-/** The saved value after an edit. The index is that of `entriesWithAbsent`. */
-export function collectionEdited(
-  held: unknown,
-  field: NodeField,
-  edit: Exclude<ListEdit, { kind: 'add' }>,
-): unknown {
+/** The saved value after an edit. The index is that of `entriesWithAbsent`. A new entry is added to the last list. */
+export function collectionEdited(held: unknown, field: NodeField, edit: ListEdit): unknown {
   const types = heldTypeLists(held, field);
   if (!types) return collectionValue(held, field, listEdited(rowsHeldIn(held, field), edit));
 
   const map = plainObjectOf(held)!;
+  const withList = (type: string, change: ListEdit) => ({
+    ...map,
+    [type]: listEdited(ownValue(map, type), change),
+  });
+  if (edit.kind === 'add') return withList(types.at(-1)!, edit);
   let { at } = edit;
   for (const type of types) {
-    const list = ownValue(map, type);
-    const count = entriesOf(list).length;
-    if (at < count) return { ...map, [type]: listEdited(list, { ...edit, at }) };
+    const count = entriesOf(ownValue(map, type)).length;
+    if (at < count) return withList(type, { ...edit, at });
     at -= count;
   }
   return held;
-}
-
-/** If there are separate lists by type, the entry is added to the last one. */
-export function withCollectionEntryAdded(held: unknown, field: NodeField, entry: unknown): unknown {
-  const added = (list: unknown) => listEdited(list, { kind: 'add', entry });
-  const last = heldTypeLists(held, field)?.at(-1);
-  if (last === undefined) return collectionValue(held, field, added(rowsHeldIn(held, field)));
-  const map = plainObjectOf(held)!;
-  return { ...map, [last]: added(ownValue(map, last)) };
 }
 
 const entriesOf = (list: unknown): unknown[] => Object.values(objectOf(list) ?? {});
