@@ -1,4 +1,4 @@
-import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-key';
 import { fireFocusedChange } from '@velmora/core/web/keyboard/fire-focused-change';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';
 import type { RefObject } from 'react';

@@ -1,4 +1,4 @@
-import { escapeCapture } from '@velmora/core/web/keyboard/escape-capture';
+import { escapeCapture } from '@velmora/core/web/keyboard/escape-key';
 import type { ElementGetter } from '@velmora/core/web/keyboard/page-keys';
 import { usePageKeys } from './use-page-keys';
 

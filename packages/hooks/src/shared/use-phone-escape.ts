@@ -1,4 +1,4 @@
-import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-key';
 import { useMediaQuery } from './use-media-query';
 import { usePageKeys } from './use-page-keys';
 

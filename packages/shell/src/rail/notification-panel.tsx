@@ -1,7 +1,7 @@
 import { cn } from '@velmora/core/look/cn';
 import { failedRead, noneWords, READING, loadedRead } from '@velmora/core/async/read';
 import { formatFullTime } from '@velmora/core/time/time-words';
-import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-key';
 import { isImeKey } from '@velmora/core/web/keyboard/ime-key';
 import { loopTab } from '@velmora/core/web/keyboard/tab-loop';
 import { bellTimeOf } from '@velmora/core/web/notification/bell-time-of';

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-key';
 import { atPress, type Press } from '@velmora/core/web/press/at-press';
 import type { StartUpUser } from '@velmora/core/web/start-up/start-up-data';
 import { useLatest } from '@velmora/hooks/shared/use-latest';

@@ -1,5 +1,5 @@
 import { cn } from '@velmora/core/look/cn';
-import { stopImeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { stopImeEscape } from '@velmora/core/web/keyboard/escape-key';
 import { listenToPageKeys, registerMenu } from '@velmora/core/web/keyboard/page-keys';
 import { DropdownMenu as Kit } from 'radix-ui';
 import { useCallback, useEffect, useId, useState, type ComponentProps } from 'react';

@@ -1,6 +1,6 @@
 import { cn } from '@velmora/core/look/cn';
 import { toVisibleText } from '@velmora/core/text/visible-text';
-import { isFreeEscape } from '@velmora/core/web/keyboard/escape-capture';
+import { isFreeEscape } from '@velmora/core/web/keyboard/escape-key';
 import { useCloseWithPage } from '@velmora/hooks/shared/use-close-with-page';
 import { useLayer } from '@velmora/hooks/shared/use-layer';
 import { usePageKeys } from '@velmora/hooks/shared/use-page-keys';

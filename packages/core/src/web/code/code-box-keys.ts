@@ -10,7 +10,7 @@ import { indentOnInput, indentUnit } from '@codemirror/language';
 import { highlightSelectionMatches, search, searchKeymap } from '@codemirror/search';
 import { type Extension, Prec } from '@codemirror/state';
 import { keymap, showTooltip, ViewPlugin } from '@codemirror/view';
-import { stopImeEscape } from '../keyboard/escape-capture';
+import { stopImeEscape } from '../keyboard/escape-key';
 import { floatingSurfaces } from './floating-surfaces';
 import { bracketHighlighting } from './bracket-highlighting';
 

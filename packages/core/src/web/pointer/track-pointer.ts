@@ -1,5 +1,5 @@
 import { systemTimers, type Timers } from '../../time/timers';
-import { escapeCapture } from '../keyboard/escape-capture';
+import { escapeCapture } from '../keyboard/escape-key';
 import { listenToPageKeys } from '../keyboard/page-keys';
 import { followPointer } from './follow-pointer';
 import { beginTouchDrag } from './touch-drags';

@@ -1,7 +1,7 @@
 import { limitHeldKeys } from '@velmora/core/web/keyboard/limit-held-keys';
 import { restoreLostFocus } from '@velmora/core/web/keyboard/restore-lost-focus';
 import { keepUndoInBox } from '@velmora/core/web/keyboard/keep-undo-in-box';
-import { putInLineFeeds } from '@velmora/core/web/keyboard/put-in-line-feeds';
+import { normalizeLineBreaks } from '@velmora/core/web/keyboard/normalize-line-breaks';
 import { ignoreMisaimedPresses } from '@velmora/core/web/press/ignore-misaimed-presses';
 import { preventTextDrags } from '@velmora/core/web/pointer/prevent-text-drags';
 import { createPointerKind } from '@velmora/core/web/pointer/pointer-kind';
@@ -9,12 +9,12 @@ import { createPointerKind } from '@velmora/core/web/pointer/pointer-kind';
 /** Adds the keyboard and mouse support that the whole page shares. It is loaded with the code of the first app. */
 export function addPageInputSupport(frame: HTMLElement): () => void {
   const pointerKind = createPointerKind({ document, matchMedia: (query) => matchMedia(query) });
-  /** After a touch, a button with the theme's `hover-tool` can only be pressed a moment after it has appeared. */
+  /** Tells the style sheet whether the last press was a touch. `hover-tool` in `theme.css` needs it. */
   const showTouch = (touch: boolean) => document.documentElement.toggleAttribute('data-touched', touch);
   showTouch(pointerKind.isTouch());
   const stops = [
     restoreLostFocus(frame),
-    putInLineFeeds(document),
+    normalizeLineBreaks(document),
     keepUndoInBox(document),
     limitHeldKeys(),
     ignoreMisaimedPresses(window),

@@ -1,7 +1,7 @@
 import { compose } from '@velmora/test-kit/input-method';
 import { afterEach, expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { escapeCapture } from './escape-capture';
+import { escapeCapture } from './escape-key';
 import { isImeKey } from './ime-key';
 
 const stops: (() => void)[] = [];

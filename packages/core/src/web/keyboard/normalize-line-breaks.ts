@@ -2,7 +2,7 @@ import { withLineFeeds } from '../../text/line-breaks';
 import { insertText } from './write-as-typed';
 
 /** Replaces unusual line breaks in text that is pasted or dropped into a text box of the page. */
-export function putInLineFeeds(page: Document): () => void {
+export function normalizeLineBreaks(page: Document): () => void {
   const handle = (event: InputEvent) => {
     const text = withLineFeeds(event.data ?? '');
     if (text === (event.data ?? '')) return;

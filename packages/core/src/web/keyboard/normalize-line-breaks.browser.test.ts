@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { putInLineFeeds } from './put-in-line-feeds';
+import { normalizeLineBreaks } from './normalize-line-breaks';
 
 test('a soft line break from an office program becomes a normal one in every text box', async () => {
-  const stop = putInLineFeeds(document);
+  const stop = normalizeLineBreaks(document);
   const [source, box, line] = ['textarea', 'textarea', 'input'].map((name) =>
     document.body.appendChild(document.createElement(name)),
   ) as [HTMLTextAreaElement, HTMLTextAreaElement, HTMLInputElement];
