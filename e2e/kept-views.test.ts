@@ -44,7 +44,7 @@ afterEach(async () => {
 const openApp = (page: Page, name: AppName) => page.getByRole('link', { name, exact: true }).click();
 const rowIn = (page: Page, name: AppName) => page.getByTestId(ROWS[name]).filter({ hasText: ROW }).first();
 const offlineLine = (page: Page) => page.getByTestId('offline-view-banner');
-/** The parameter that names the view of each read for an offline copy, in the order of the reads. */
+/** Returns one entry for each view that was read for offline use: the name of its query parameter. */
 const copiesRead = () =>
   site
     .askedFor(rowsListEndpoints.rows)

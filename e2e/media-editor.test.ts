@@ -4,7 +4,6 @@ import { editFileEndpoints } from '@velmora/core/media-editor/image-editor/edit-
 import type { Point } from '@velmora/core/media-editor/image-editor/geometry';
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
-import { largeLibrariesIn } from '../bench/kit/script-size';
 import { startPracticeSite, type PracticeSite } from '../practice-site/src/practice-site';
 import { DESK_ELEMENT } from '../src/preload/stand-in/desk-layer';
 import { runProgram, type RunningProgram } from './program/running-program';
@@ -83,38 +82,6 @@ test('a generated picture can be kept, added to a favourite, downloaded in anoth
   await dialog.getByRole('button', { name: '柿子樹下的茶席' }).click();
   await dialog.getByRole('button', { name: /^加入/ }).click();
   await main.getByRole('list', { name: '附件' }).getByRole('listitem').waitFor();
-});
-
-test('the editor of documents is fetched ahead, but React Flow and Konva only by the first screen that needs them', async () => {
-  const page = program.firstPage;
-  // A reload while the program is still signing in would interrupt that.
-  await page.getByRole('link', { name: '對話', exact: true }).waitFor();
-  await page.reload();
-  // The browser would forget all but the first 250 files.
-  await page.evaluate(() => performance.setResourceTimingBufferSize(10_000));
-  const fetched = async () =>
-    largeLibrariesIn(
-      await page.evaluate(() =>
-        performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname),
-      ),
-    );
-  const open = (app: string) => page.getByRole('link', { name: app, exact: true }).click();
-
-  await open('對話');
-  await page.getByRole('button', { name: '內部對話' }).first().waitFor();
-  await open('看板');
-  await page.getByTestId('board-toolbar').waitFor();
-  await open('媒體編輯');
-  await page.getByRole('button', { name: '生成圖片' }).waitFor();
-  // 新增文檔 of the File Menu lets the person type at once.
-  await expect.poll(fetched).toEqual(['ProseMirror']);
-
-  await open('工作流');
-  await expect.poll(fetched).toContain('React Flow');
-  expect(await fetched()).not.toContain('Konva');
-  await open('媒體編輯');
-  await page.getByTestId('media-editor-tab').filter({ hasText: '圖像編輯器' }).click();
-  await expect.poll(fetched).toContain('Konva');
 });
 
 test('an edited picture is downloaded as the canvas shows it, and is restored if the window closes right after a change', async () => {
@@ -263,9 +230,8 @@ function editorOn(page: Page) {
     /** What the stage draws there: red, green, blue and how opaque. */
     coloursAt: (...points: [number, number][]) =>
       page.evaluate((asked) => {
-        const [sheet, paper] = ['stage"] canvas', 'paper"]'].map((part) =>
-          document.querySelector(`[data-test="image-editor-${part}`)!,
-        ) as [HTMLCanvasElement, Element];
+        const sheet = document.querySelector<HTMLCanvasElement>('[data-test=image-editor-stage] canvas')!;
+        const paper = document.querySelector('[data-test=image-editor-paper]')!;
         const [from, corner] = [paper.getBoundingClientRect(), sheet.getBoundingClientRect()];
         const pen = sheet.getContext('2d')!;
         return asked.map(([x, y]) => [

@@ -101,7 +101,7 @@ test(
   },
 );
 
-test('a message that is scheduled for nine in New York is sent at nine there, and reaches the other person', async () => {
+test('a message that is scheduled for nine in New York is saved for nine there, and reaches the other person when it is due', async () => {
   expect(await lin.page.evaluate(() => Intl.DateTimeFormat().resolvedOptions().timeZone)).toBe(
     'America/New_York',
   );

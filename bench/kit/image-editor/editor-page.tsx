@@ -65,7 +65,7 @@ function layersOf(count: number): Layer[] {
 const store = createImageEditorStore();
 const editor = { store, persistence: null, history: null, editFiles: null };
 
-/** Returns the milliseconds of each step. Reading a pixel makes the browser paint within the measured time. */
+/** Returns the milliseconds that a step takes on average. Reading a pixel makes the browser paint within the measured time. */
 async function costOf(count: number, act: (at: number) => void): Promise<number> {
   let cost = 0;
   for (let at = 0; at < count; at += 1) {

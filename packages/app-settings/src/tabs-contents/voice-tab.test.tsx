@@ -49,7 +49,7 @@ test('a deleted voice is replaced, a choice is saved, and the example is played 
     .toMatchObject({ voice: 'clear', speed: 'standard' });
 });
 
-test("an example that is loaded after the tab was left is not played, and a person's first choice keeps another window's", async () => {
+test('an example that is loaded after the tab was left is not played, and choosing a speed for the first time keeps the voice that was chosen in another window', async () => {
   const { screen, site, router, rates } = await openTab();
   const play = screen.getByRole('button', { name: '播放語音' });
   const held = await site.hold(speechEndpoints.speak);
