@@ -6,8 +6,12 @@ import { Icon } from '@velmora/ui/button/icon';
 import { IconButton } from '@velmora/ui/button/icon-button';
 import { memo } from 'react';
 import { useStore } from 'zustand';
-import type { FlatRowActions } from './flat-row-actions';
 import { ROW_ACTION_CLASS, ROW_ICON_CLASS, ROW_TITLE_CLASS, rowClass } from './row-look';
+
+export interface FlatRowActions {
+  onRestore?: (row: FlatPageRow) => void;
+  onForceDelete?: (row: FlatPageRow) => void;
+}
 
 export interface SidebarFlatRowProps extends FlatRowActions {
   row: FlatPageRow;

@@ -6,8 +6,7 @@ import type { OpenPageStore } from '@velmora/hooks/document/open-page/open-page-
 import type { SidebarActions } from '@velmora/hooks/document/sidebar/sidebar-actions';
 import { TooltipBox } from '@velmora/ui/tooltip/tooltip-box';
 import { useMemo, type ReactNode } from 'react';
-import { flatRowActions } from './flat-row-actions';
-import { SidebarFlatRow } from './sidebar-flat-row';
+import { SidebarFlatRow, type FlatRowActions } from './sidebar-flat-row';
 
 export interface SidebarFlatSectionProps {
   kind: FlatSectionKind;
@@ -57,4 +56,12 @@ export function SidebarFlatSection({
       </TooltipBox>
     </SidebarFoldGroup>
   );
+}
+
+function flatRowActions(kind: FlatSectionKind, actions: SidebarActions): FlatRowActions {
+  if (kind === 'favorite' || kind === 'recent') return {};
+  const onRestore = (row: FlatPageRow) => actions.bringBack(row, kind);
+  return kind === 'archived'
+    ? { onRestore }
+    : { onRestore, onForceDelete: (row) => actions.forceDelete(row) };
 }

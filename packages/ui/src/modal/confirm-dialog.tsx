@@ -40,7 +40,6 @@ interface QuestionProps {
   onCancel: () => void;
   children?: ReactNode;
   testId?: string;
-  titleTestId?: string;
   messageTestId?: string;
   confirmTestId?: string;
   cancelTestId?: string;
@@ -73,7 +72,6 @@ function Question({
   onCancel,
   children,
   testId,
-  titleTestId,
   messageTestId,
   confirmTestId,
   cancelTestId,
@@ -110,9 +108,7 @@ function Question({
       >
         {/* The role is removed, because the page already has its own header and footer. */}
         <header role="none" className={HEADER_CLASS}>
-          <AlertDialog.Title data-test={titleTestId} className={TITLE_CLASS}>
-            {toFoldedText(title)}
-          </AlertDialog.Title>
+          <AlertDialog.Title className={TITLE_CLASS}>{toFoldedText(title)}</AlertDialog.Title>
         </header>
         {hasBody && (
           <div className="flex min-h-0 flex-col gap-2 overflow-y-auto p-4">

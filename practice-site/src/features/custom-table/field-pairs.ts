@@ -1,13 +1,6 @@
 import type { CustomTableField } from '@velmora/core/custom-table/field/custom-table-field';
 import type { Site } from '../../kit/site';
-import { completeField } from './stored-table';
-
-export function patchField(site: Site, tableId: string, fieldId: number, change: Partial<CustomTableField>) {
-  const { fields } = site.tables.customTables.get(tableId)!;
-  site.tables.customTables.patch(tableId, {
-    fields: fields.map((field) => (field.id === fieldId ? { ...field, ...change } : field)),
-  });
-}
+import { completeField, patchField } from './stored-table';
 
 /** Adds a field to the linked table that shows the links of this 關聯 field from the other side. */
 export function addPairedField(site: Site, tableId: string, field: CustomTableField): void {

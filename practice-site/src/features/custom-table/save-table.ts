@@ -16,8 +16,8 @@ import { rowsOfTable } from '../custom-data/stored-row';
 import { setItems, writeItems } from '../custom-data/write-values';
 import type { StoredView } from '../table-view/stored-view';
 import { convertedItems } from './convert-items';
-import { addPairedField, patchField } from './field-pairs';
-import { completeField, pairedFieldOf, type NewField } from './stored-table';
+import { addPairedField } from './field-pairs';
+import { completeField, pairedFieldOf, patchField, type NewField } from './stored-table';
 import { reachesTable, viewsOfTable } from './table-answer';
 import { tableRights } from './table-rights';
 

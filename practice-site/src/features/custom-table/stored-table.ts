@@ -42,6 +42,13 @@ export function newFieldId({ tables }: Site): number {
 export const completeField = (site: Site, tableId: string, field: NewField): CustomTableField =>
   v.parse(customTableFieldShape, { id: newFieldId(site), ...field, custom_table_id: tableId });
 
+export function patchField(site: Site, tableId: string, fieldId: number, change: Partial<CustomTableField>) {
+  const { fields } = site.tables.customTables.get(tableId)!;
+  site.tables.customTables.patch(tableId, {
+    fields: fields.map((field) => (field.id === fieldId ? { ...field, ...change } : field)),
+  });
+}
+
 export const allFields = (tables: SiteTables): CustomTableField[] =>
   tables.customTables.all().flatMap(({ fields }) => fields);
 

@@ -1,30 +1,28 @@
 import { checkImport, startImport } from '@velmora/core/custom-table/transfer/transfer-requests';
 import type { ViewRef } from '@velmora/core/table-view/view-ref';
-import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useLateRefusal } from '../../form/use-late-refusal';
 import { useHttpClient } from '../../http/http-client-context';
 import { createTableImportStore, type TableImportState } from './table-import-store';
-import { createTableTransferStore, type TableTransferStore } from './table-transfer-store';
+import type { TableTransferStore } from './table-transfer-store';
 
-/** The import of one table. With `kept`, the selected file is kept when the component is mounted again. */
+/** The import of one table. `kept` keeps the selected file when the component is mounted again. */
 export function useTableImport(
   tableId: string,
   view: ViewRef | null,
   onStarted: () => void,
   /** Called if the site refuses the import after the component was unmounted. */
   onRefusedLate: (words: string) => void,
-  kept?: TableTransferStore,
+  kept: TableTransferStore,
 ): TableImportState {
   const http = useHttpClient();
-  const make = () =>
+  const flow = kept.getState().importFlow(() =>
     createTableImportStore({
       check: (file) => checkImport(http, tableId, view, file),
       start: (importId, settings) => startImport(http, tableId, importId, settings),
       onStarted,
-    });
-  const [own] = useState(createTableTransferStore);
-  const flow = (kept ?? own).getState().importFlow(make);
+    }),
+  );
   useLateRefusal({
     form: flow,
     isSending: ({ running }) => running,

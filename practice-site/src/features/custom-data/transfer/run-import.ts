@@ -8,7 +8,7 @@ import { Refusal, refusal } from '../../../kit/refusal';
 import type { Site } from '../../../kit/site';
 import { bodyOfMarkdown } from '../../../shared/live-body/markdown-body';
 import { NOT_ALLOWED } from '../../../shared/permission/rights';
-import { patchField } from '../../custom-table/field-pairs';
+import { patchField } from '../../custom-table/stored-table';
 import { tableRights } from '../../custom-table/table-rights';
 import { markChanged } from '../change-marks';
 import type { StoredView } from '../../table-view/stored-view';
