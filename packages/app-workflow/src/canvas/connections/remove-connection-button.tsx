@@ -34,7 +34,7 @@ export function RemoveConnectionButton({
         type="button"
         aria-label={`移除${connectionName}`}
         data-shown={isShown}
-        className="nodrag nopan wf-remove-edge"
+        className="nodrag nopan wf-remove-connection"
         // A hidden button stays at the origin, because positioning hundreds would cause a layout of the page at each
         // frame of a drag.
         style={{ '--wf-x': `${at.x}px`, '--wf-y': `${at.y}px` } as CSSProperties}

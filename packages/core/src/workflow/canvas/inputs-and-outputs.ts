@@ -46,7 +46,7 @@ export function outputNamesOf(type: NodeType | null | undefined, node: Pick<Grap
   return hasErrorOutput(node) ? [...names, '錯誤'] : names;
 }
 
-/** The names of the outputs for tabs. One without a name gets a default one. */
+/** The names of the outputs for tabs. An output without a name gets a default one. */
 export const outputLabelsOf = (...node: Parameters<typeof outputNamesOf>): string[] =>
   outputNamesOf(...node).map((name, at) => name || outputLabel([], at));
 

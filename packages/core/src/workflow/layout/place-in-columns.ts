@@ -1,8 +1,8 @@
 import { Graph, layout } from '@dagrejs/dagre';
 import type { Point } from '../graph/canvas-view';
+import type { NodeConnection } from '../graph/graph-connections';
 import { COLUMN_GAP, ROW_GAP, type CardSizing } from './card-sizing';
 import { orderColumns } from './column-order';
-import type { NodeConnection } from '../graph/graph-connections';
 import { placingConnections } from './placing-connections';
 
 /** The centre of each card's area. Cards of one column have the same x. */
