@@ -69,6 +69,26 @@ test('a composed word is undone at once, and a text that the program has changed
   expect(box.value).toBe('報價單');
 });
 
+test('words come back that were replaced, deleted or filled over right after they were typed', async () => {
+  const box = draw('<input>')('input');
+  box.focus();
+  await userEvent.keyboard('memo{Control>}a{/Control}{Backspace}');
+  await undo();
+  expect(box.value).toBe('memo');
+  await userEvent.keyboard('{End}!{Control>}a{/Control}');
+  await compose('ㄍ');
+  await endComposing('估');
+  await undo();
+  expect(box.value).toBe('memo!');
+  await userEvent.keyboard('{End}?');
+  writeAsTyped(box, '@林怡君 ');
+  await userEvent.keyboard('a');
+  await undo();
+  expect(box.value).toBe('@林怡君 ');
+  await undo();
+  expect(box.value).toBe('memo!?');
+});
+
 test('a change of a text with thousands of lines is undone at once', async () => {
   const box = draw('<textarea></textarea>')<HTMLTextAreaElement>('textarea');
   const log = Array.from({ length: 10_000 }, (_, at) => `${at} INFO`).join('\n');

@@ -9,7 +9,7 @@ const TEXT_BOX =
   'textarea, input:not([type=checkbox], [type=radio], [type=file], [type=range], [type=color])';
 const EDITOR = '[contenteditable=true], [contenteditable=""]';
 
-/** Changes with shorter pauses are undone together, as in the body of a document. */
+/** Letters that are typed, or deleted, with shorter pauses are undone together, as in the body of a document. */
 const PAUSE_MS = 500;
 /** The most characters that the steps of one box may hold. */
 const MOST_KEPT = 10_000_000;
@@ -26,10 +26,16 @@ interface History {
   /** The text after the last change by the person. If the program has changed it since, the steps are forgotten. */
   text: string;
   changedAt: number;
+  kind: ChangeKind;
 }
+
+/** Null for what comes as a whole, such as a paste, a text that the program fills in or a word of the spelling menu. */
+type ChangeKind = 'typing' | 'deletion' | null;
 
 const isTextBox = (target: unknown): target is TextBox =>
   target instanceof HTMLElement && target.matches(TEXT_BOX);
+const kindOf = (inputType: string): ChangeKind =>
+  inputType.startsWith('delete') ? 'deletion' : /^insert(From|Replacement)/.test(inputType) ? null : 'typing';
 const contentOf = (box: TextBox): Content => ({
   text: box.value,
   start: box.selectionStart,
@@ -94,21 +100,31 @@ export function keepUndoInBox(page: Document): () => void {
     'input',
     ({ target: box, timeStamp }) => {
       if (!isTextBox(box) || isStepping) return;
-      const history = histories.get(box) ?? { undo: [], redo: [], text: '', changedAt: -Infinity };
+      const history = histories.get(box) ?? {
+        undo: [],
+        redo: [],
+        text: '',
+        changedAt: -Infinity,
+        kind: null,
+      };
       histories.set(box, history);
       const content = before?.box === box ? before.content : null;
       if (content?.text !== history.text) history.undo = [];
-      // A whole text that the program has filled in, or a word that the spelling menu has put in, is a step of its own.
-      const isReplacement = before?.inputType === 'insertReplacementText';
-      if (
-        content &&
-        (isReplacement || history.undo.length === 0 || timeStamp - history.changedAt >= PAUSE_MS)
-      )
-        history.undo.push(content);
+      const kind = kindOf(before?.inputType ?? '');
+      // Only what goes on from the last change joins its step. If Ctrl+A and Backspace did, the words typed just before
+      // could not be brought back.
+      const goesOn =
+        history.changedAt === Infinity ||
+        (timeStamp - history.changedAt < PAUSE_MS &&
+          kind !== null &&
+          kind === history.kind &&
+          content?.start === content?.end);
+      if (content && (history.undo.length === 0 || !goesOn)) history.undo.push(content);
       while (history.undo.length * box.value.length > MOST_KEPT) history.undo.shift();
       history.redo = [];
       // A word that an input method composes is one step, however slowly it is typed.
       history.changedAt = isComposing() ? Infinity : timeStamp;
+      history.kind = kind;
       before = null;
       noteText(box, history);
     },
