@@ -43,7 +43,7 @@ export function GridHead({ columnCount, pieces, looks, ticks, ...shared }: GridH
           }
           return (
             <ValuelessHeadCell key={column.id} {...props}>
-              {column.kind === 'tick' && <SelectAllBox ticks={ticks} />}
+              {column.kind === 'tick' && <SelectAllCheckbox ticks={ticks} />}
             </ValuelessHeadCell>
           );
         })}
@@ -86,7 +86,7 @@ function ValuelessHeadCell({ column, look, children }: ValuelessHeadCellProps) {
 const CHECKED = { all: true, mixed: 'mixed', empty: false } as const;
 
 /** Selects every row that matches, even if it is not read yet. */
-export function SelectAllBox({ ticks }: { ticks: RowSelectionStore }) {
+export function SelectAllCheckbox({ ticks }: { ticks: RowSelectionStore }) {
   const state = useStore(ticks, ({ selection, rowCount }) => selectAllState(selection, rowCount));
   const isOpen = useStore(ticks, ({ rowCount }) => canSelectAll(rowCount));
   return (

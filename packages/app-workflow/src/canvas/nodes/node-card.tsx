@@ -100,9 +100,11 @@ export const NodeCard = memo(function NodeCard({
         </div>
         <div className="pointer-events-none mt-3 -ml-8 w-40 text-center whitespace-nowrap">
           <div className={cn('text-sm font-semibold', node.name.length > 11 && 'truncate')}>
-            {drawn(node.name)}
+            {firstHundred(node.name)}
           </div>
-          <div className={cn('text-xs text-muted', label.length > 13 && 'truncate')}>{drawn(label)}</div>
+          <div className={cn('text-xs text-muted', label.length > 13 && 'truncate')}>
+            {firstHundred(label)}
+          </div>
         </div>
       </div>
       {/* The buttons come after the card, so that the Tab key goes from the card to them. */}
@@ -166,7 +168,7 @@ const Count = ({ look, count, label }: { look: string; count: number; label: str
 );
 
 /** This is far more than the card can show. A file may contain names of any length. */
-const drawn = (words: string) => words.slice(0, 100);
+const firstHundred = (words: string) => words.slice(0, 100);
 
 /** Returns the vertical position of an input or output on its side. */
 const topOf = (index: number, count: number): string => `${((index + 1) / (count + 1)) * 100}%`;

@@ -47,7 +47,12 @@ export function outputNamesOf(type: NodeType | null | undefined, node: Pick<Grap
 }
 
 /** The names of the outputs for tabs. An output without a name gets a default one. */
-export const outputLabelsOf = (...node: Parameters<typeof outputNamesOf>): string[] =>
-  outputNamesOf(...node).map((name, at) => name || outputLabel([], at));
+export const outputLabelsOf = (
+  type: NodeType | null | undefined,
+  node: Pick<GraphNode, 'onError'>,
+): string[] => outputNamesOf(type, node).map((name, at) => name || defaultOutputName(at));
 
-export const outputLabel = (names: readonly string[], at: number): string => names[at] ?? `輸出線 ${at + 1}`;
+export const outputLabel = (names: readonly string[], at: number): string =>
+  names[at] ?? defaultOutputName(at);
+
+const defaultOutputName = (at: number): string => `輸出線 ${at + 1}`;
