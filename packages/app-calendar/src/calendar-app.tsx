@@ -27,7 +27,7 @@ export default function CalendarApp() {
       key={`${zone}\0${weekStart}`}
       page="calendar"
       context={CalendarContext}
-      createStores={(environment) => createCalendarStores({ ...environment, socketId, zone, weekStart })}
+      createStores={(parts) => createCalendarStores({ ...parts, socketId, zone, weekStart })}
     >
       <CalendarFrame />
     </AddressedPage>

@@ -32,7 +32,7 @@ export interface AddressFollower {
  * This does not repeat endlessly, because an address that was written here is not followed.
  */
 export function createAddressFollower(
-  { environment, chat, list }: Pick<ConversationChatStores, 'environment' | 'chat' | 'list'>,
+  { parts, chat, list }: Pick<ConversationChatStores, 'parts' | 'chat' | 'list'>,
   writer: AddressWriter,
   mounted: ConversationPage,
   /** Called if the conversation in the address was not found or could not be read. */
@@ -62,7 +62,7 @@ export function createAddressFollower(
   }
 
   async function follow(page: ConversationPage): Promise<void> {
-    const outcome = await followAddressedConversation(environment, chat, list, page);
+    const outcome = await followAddressedConversation(parts, chat, list, page);
     if (outcome !== 'missing' && outcome !== 'not-read' && outcome !== 'offline') return;
     write({ tab: page.tab, conversationId: null }, true);
     chat.getState().clearActiveConversation();

@@ -32,7 +32,7 @@ export interface CreateConversationModalProps {
 export function CreateConversationModal({ onCreate, onClose }: CreateConversationModalProps) {
   const [choice, setChoice] = useState(NEW_CHAT_START);
   const [title, setTitle] = useState('');
-  const picker = useParticipantPicker(useConversationChatStores().environment, choice.participantIds);
+  const picker = useParticipantPicker(useConversationChatStores().parts, choice.participantIds);
 
   const isGroup = choice.kind === 'group';
   const nameOf = (id: string) => rowsOf(picker.getState().found).find((person) => person.id === id)?.name;

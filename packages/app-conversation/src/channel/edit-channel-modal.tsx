@@ -38,15 +38,15 @@ export interface EditChannelModalProps {
 }
 
 export function EditChannelModal({ conversation, onClose }: EditChannelModalProps) {
-  const { environment, chat } = useConversationChatStores();
+  const { parts, chat } = useConversationChatStores();
   const [group] = useState(conversation);
   const [title, setTitle] = useState(group.title ?? '');
   const [memberIds, setMemberIds] = useState(() => channelMemberIds(group));
   const [adminIds, setAdminIds] = useState(() => channelAdminIds(group));
   const [workflowIds, setWorkflowIds] = useState(() => channelWorkflowIds(group));
 
-  const people = useParticipantPicker(environment, memberIds);
-  const workflows = useWorkflowCandidatePicker(environment, group.id);
+  const people = useParticipantPicker(parts, memberIds);
+  const workflows = useWorkflowCandidatePicker(parts, group.id);
   const tell = useRefusalToast();
   const {
     saving,
@@ -66,7 +66,7 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
     !sameIds(workflowIds, channelWorkflowIds(group));
   // A save sends whole lists, so it would undo what another admin has changed meanwhile. That may not have synced yet.
   const readChanges = async () => {
-    const newest = (await readConversation(environment.http, group.id, conversation)) ?? conversation;
+    const newest = (await readConversation(parts.http, group.id, conversation)) ?? conversation;
     const withOthersChanges = (idsOf: (group: Conversation) => string[], changed: readonly string[]) =>
       mergedList({ before: idsOf(group), changed, newest: idsOf(newest) }, String);
     return {
@@ -78,7 +78,7 @@ export function EditChannelModal({ conversation, onClose }: EditChannelModalProp
         : withOthersChanges(channelWorkflowIds, workflowIds),
     };
   };
-  const save = () => saveChannel(environment, chat, group.id, readChanges);
+  const save = () => saveChannel(parts, chat, group.id, readChanges);
 
   return (
     <ModalShell

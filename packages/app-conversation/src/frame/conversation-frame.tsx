@@ -38,7 +38,7 @@ const WIDE_SCREEN_PX = 1024;
 /** The layout of the app, which passes the visit's stores to its parts. A new message does not render it again. */
 export function ConversationFrame({ page }: { page: ConversationPage }) {
   const { stores, entry } = usePageConversationChat(page.conversationId);
-  const { environment, chat, list, managerUsers, thread } = stores;
+  const { parts, chat, list, managerUsers, thread } = stores;
   const { showTab } = useConversationAddress(stores, entry, page);
   const ready = entry !== null;
   const openId = useStore(chat, (state) => state.activeConversation?.id);
@@ -84,7 +84,7 @@ export function ConversationFrame({ page }: { page: ConversationPage }) {
   function create(newChat: NewInternalChat): void {
     if (page.tab !== 'internal') showTab('internal');
     setMobileOpen(false);
-    createInternalConversation(environment, chat, newChat, (words, tryAgain, box) => {
+    createInternalConversation(parts, chat, newChat, (words, tryAgain, box) => {
       function run(): void {
         const press = atPress();
         const openFromElsewhere = ({ id }: Conversation) => {

@@ -29,7 +29,7 @@ export function ConversationNotifications({ ready, tab }: ConversationNotificati
   useEffect(() => {
     if (!localChatStore) return;
     permission.getState().sync();
-    const alerts = messageAlerts(stores.environment, stores, latestTab.read, openAddress);
+    const alerts = messageAlerts(stores.parts, stores, latestTab.read, openAddress);
     alerts
       .start(localChatStore)
       .catch((error: unknown) => console.warn('[chat-app] the alerts did not start:', error));

@@ -1,8 +1,8 @@
 import {
-  createWebChatEnvironment,
-  type WebChatEnvironmentParts,
-} from '@velmora/app-shared/conversation/start/web-chat-environment';
-import type { ConversationChatEnvironment } from '@velmora/hooks/conversation/chat/conversation-chat-environment';
+  createWebChatParts,
+  type WebChatOptions,
+} from '@velmora/app-shared/conversation/start/web-chat-parts';
+import type { ConversationChatParts } from '@velmora/hooks/conversation/chat/conversation-chat-parts';
 import { useConversationChatStartup } from '@velmora/hooks/conversation/chat/conversation-chat-startup';
 import { pageConversationChat } from '@velmora/hooks/conversation/chat/page-conversation-chat';
 import type { ConversationEntry } from '@velmora/hooks/conversation/flows/open-addressed-conversation';
@@ -23,14 +23,14 @@ export function usePageConversationChat(conversationId: string | null): {
   const http = useHttpClient();
   const sitePages = useSitePages();
 
-  const { environment, chat } = pageConversationChat(startup, () =>
-    createWebConversationChatEnvironment({ ...startup.notifications, config, http, sitePages }),
+  const { parts, chat } = pageConversationChat(startup, () =>
+    createWebConversationChatParts({ ...startup.notifications, config, http, sitePages }),
   );
-  const { session, entry } = useConversationChatSession(environment, chat, localChatStore, conversationId);
-  const [stores] = useState(() => ({ environment, chat, ...session.stores }));
+  const { session, entry } = useConversationChatSession(parts, chat, localChatStore, conversationId);
+  const [stores] = useState(() => ({ parts, chat, ...session.stores }));
   return { stores, entry };
 }
 
-function createWebConversationChatEnvironment(parts: WebChatEnvironmentParts): ConversationChatEnvironment {
-  return { ...createWebChatEnvironment(parts), agents: parts.config.agents ?? [] };
+function createWebConversationChatParts(options: WebChatOptions): ConversationChatParts {
+  return { ...createWebChatParts(options), agents: options.config.agents ?? [] };
 }

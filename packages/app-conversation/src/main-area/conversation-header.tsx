@@ -32,8 +32,8 @@ export function ConversationHeader({
   onOpenMobileSidebar,
   onScrollToMessage,
 }: ConversationHeaderProps) {
-  const { environment, chat, thread, blocks } = useConversationChatStores();
-  const { http, agents, currentUser } = environment;
+  const { parts, chat, thread, blocks } = useConversationChatStores();
+  const { http, agents, currentUser } = parts;
 
   // A dialog belongs to the conversation for which it was opened. A notification or Back may open another one behind
   // it.
@@ -70,8 +70,8 @@ export function ConversationHeader({
         currentUserId={currentUser.id}
         onOpenMobileSidebar={onOpenMobileSidebar}
         onSearch={() => setDialog({ name: 'search', conversationId: conversation.id })}
-        onToggleStar={() => void toggleOpenConversationStar(environment, chat)}
-        onToggleArchive={() => void toggleOpenConversationArchive(environment, chat)}
+        onToggleStar={() => void toggleOpenConversationStar(parts, chat)}
+        onToggleArchive={() => void toggleOpenConversationArchive(parts, chat)}
         peopleChat={{
           isGroupChat: isGroupChat(conversation),
           isCurrentUserAdmin: isConversationAdmin(conversation, currentUser.id),

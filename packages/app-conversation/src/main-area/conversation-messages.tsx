@@ -17,7 +17,7 @@ export interface ConversationMessagesProps {
 /** The messages of the open conversation, with their emoji picker and dialogs. */
 export function ConversationMessages({ conversation, ref }: ConversationMessagesProps) {
   const stores = useConversationChatStores();
-  const { http, agents, currentUser } = stores.environment;
+  const { http, agents, currentUser } = stores.parts;
   const { messages, loading } = useStore(stores.messages);
   const blocks = useStore(stores.blocks);
   const { openPicker, toggleReaction, picker } = useMessageReactions({

@@ -22,12 +22,12 @@ export interface ConversationSendBoxProps {
 }
 
 export function ConversationSendBox({ conversation, onSend, onHeightChange }: ConversationSendBoxProps) {
-  const { environment, chat } = useConversationChatStores();
+  const { parts, chat } = useConversationChatStores();
   const sending = useConversationChat((state) => state.sending);
   const online = useConversationChat((state) => state.online);
   const boxesBefore = useStore(firstBoxes, (boxes) => boxes[conversation.id]);
 
-  const selfId = environment.currentUser.id;
+  const selfId = parts.currentUser.id;
   const candidates = useMemo(() => mentionCandidates(conversation, selfId), [conversation, selfId]);
   const palettes = useMemo(() => [mentionPaletteCollection(candidates)], [candidates]);
 

@@ -40,8 +40,8 @@ export function ScheduledMessageListDialog({
   onOpenRow,
   onClose,
 }: ScheduledMessageListDialogProps) {
-  const { environment, scheduled } = useConversationChatStores();
-  const { agents, currentUser } = environment;
+  const { parts, scheduled } = useConversationChatStores();
+  const { agents, currentUser } = parts;
   const messages = rowsOf(read);
   const { reschedule, sendNow, remove } = scheduled.getState();
   const online = useConversationChat((state) => state.online);

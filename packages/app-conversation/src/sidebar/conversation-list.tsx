@@ -24,7 +24,7 @@ export interface ConversationListProps {
 
 export function ConversationList({ conversations, listKey, onSelect }: ConversationListProps) {
   const { items, props } = useSteadyOrder(conversations, listKey);
-  const { agents, currentUser } = useConversationChatStores().environment;
+  const { agents, currentUser } = useConversationChatStores().parts;
   const blockedIds = usePersonBlocks((state) => state.blockedIds);
   const wordsOf = useCallback(
     (conversation: Conversation) =>

@@ -48,7 +48,7 @@ export function ConversationRow({
   const preview = useLastMessagePreview(conversation);
   const activity = getConversationActivityTime(conversation);
   const when = useNow((now) => formatRelativeTime(activity, now));
-  const { visibility } = useConversationChatStores().environment;
+  const { visibility } = useConversationChatStores().parts;
   // Messages in the open conversation count as read at once, before the site has marked them.
   const badge = selected && visibility.isVisible() ? null : unreadBadgeOf(conversation.unread_count);
   const unsentSchedule = useScheduledMessages(({ messages }) =>

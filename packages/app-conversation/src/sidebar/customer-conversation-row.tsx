@@ -11,7 +11,7 @@ import { ConversationRow, type ConversationRowProps } from './conversation-row';
 
 export const CustomerConversationRow = memo(function CustomerConversationRow(props: ConversationRowProps) {
   const { conversation } = props;
-  const { agents } = useConversationChatStores().environment;
+  const { agents } = useConversationChatStores().parts;
   const name = getDisplayTitle(conversation, agents);
   const channelName = getExternalChannelName(conversation);
   const glyph = (

@@ -14,7 +14,7 @@ import { ConversationRow, ROW_RING_CLASS, type ConversationRowProps } from './co
 
 export const InternalConversationRow = memo(function InternalConversationRow(props: ConversationRowProps) {
   const { conversation } = props;
-  const { agents, currentUser } = useConversationChatStores().environment;
+  const { agents, currentUser } = useConversationChatStores().parts;
 
   return (
     <ConversationRow

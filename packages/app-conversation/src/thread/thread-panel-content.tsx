@@ -30,7 +30,7 @@ export interface Thread {
 
 export function ThreadPanelContent({ thread: { parent, replies } }: { thread: Thread }) {
   const stores = useConversationChatStores();
-  const { http, agents, currentUser } = stores.environment;
+  const { http, agents, currentUser } = stores.parts;
   // Null if changing the tab has closed the conversation but not its thread. Nothing of another conversation may be
   // used.
   const conversation = useConversationChat(({ activeConversation: open }) =>

@@ -22,8 +22,8 @@ const opened: string[] = [];
 const picked: PickedRange[] = [];
 
 function Calendar() {
-  const environment = { ...useTestedViewPage(), zone: 'Asia/Taipei', weekStart: 'monday' as const };
-  const [stores] = useState(() => createCalendarStores(environment));
+  const parts = { ...useTestedViewPage(), zone: 'Asia/Taipei', weekStart: 'monday' as const };
+  const [stores] = useState(() => createCalendarStores(parts));
   useEffect(() => startCalendar(stores), [stores]);
   return (
     <main className="h-full overflow-y-auto bg-surface-3 px-4 pb-4">

@@ -8,7 +8,7 @@ import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { useClipboard, useLocalMemory } from '@velmora/hooks/platform/platform-context';
-import type { ViewPageEnvironment } from '@velmora/hooks/table-view/view-page-environment';
+import type { ViewPageParts } from '@velmora/hooks/table-view/view-page-parts';
 import { useWorkspacePage } from '@velmora/shell/services/workspace-page-context';
 import { useWorkspaceServices } from '@velmora/shell/services/workspace-services-context';
 
@@ -22,7 +22,7 @@ export interface Visit<Stores> {
 interface PageVisitProps<Stores> {
   context: Context<Visit<Stores> | null>;
   /** Called at the start of each visit. */
-  createStores: (environment: ReturnType<typeof useViewPageEnvironment>) => Stores;
+  createStores: (parts: ReturnType<typeof useViewPageParts>) => Stores;
   children: ReactNode;
 }
 
@@ -43,13 +43,13 @@ export function AddressedPage<Stores>({ page, ...visit }: PageVisitProps<Stores>
 
 function PageVisit<Stores>(props: PageVisitProps<Stores> & Pick<Visit<Stores>, 'startAnew'>) {
   const { context: VisitContext, createStores, startAnew, children } = props;
-  const environment = useViewPageEnvironment();
-  const [visit] = useState(() => ({ stores: createStores(environment), startAnew }));
+  const parts = useViewPageParts();
+  const [visit] = useState(() => ({ stores: createStores(parts), startAnew }));
   return <VisitContext value={visit}>{children}</VisitContext>;
 }
 
 /** The services that the stores of a page of views need. */
-function useViewPageEnvironment() {
+function useViewPageParts() {
   const services = useWorkspaceServices();
   const connectivity = services?.connectivity;
   return {
@@ -62,5 +62,5 @@ function useViewPageEnvironment() {
     toast: services?.toast,
     clipboard: useClipboard(),
     isOnline: () => (connectivity?.forRows ?? connectivity)?.isOnline() ?? true,
-  } satisfies ViewPageEnvironment;
+  } satisfies ViewPageParts;
 }

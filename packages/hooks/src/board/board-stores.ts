@@ -28,10 +28,10 @@ import {
   createRowsPage,
   type RowsList,
   type RowsPage,
-  type RowsPageEnvironment,
+  type RowsPageParts,
 } from '../table-view/rows-page';
 
-export interface BoardEnvironment extends RowsPageEnvironment {
+export interface BoardParts extends RowsPageParts {
   memory: Pick<LocalMemory, 'read' | 'write' | 'forget'>;
 }
 
@@ -57,13 +57,13 @@ export interface BoardStores
 }
 
 /** Sends no requests. The visit begins with `startBoard`. */
-export function createBoardStores(environment: BoardEnvironment): BoardStores {
-  const { http, memory } = environment;
+export function createBoardStores(parts: BoardParts): BoardStores {
+  const { http, memory } = parts;
   const readAgain = () => void cards.load();
-  const base = createRowsPage('board', environment, readAgain);
+  const base = createRowsPage('board', parts, readAgain);
   const { page, isOnline, warn, tellRefusal } = base;
   const { views, tables, rowState, unsaved, inUse } = page;
-  const { filterWire, ...picked } = createPickedViews(page, environment, {
+  const { filterWire, ...picked } = createPickedViews(page, parts, {
     changed() {
       sortSetting.select(sortChoice().key);
       readAgain();
@@ -79,7 +79,7 @@ export function createBoardStores(environment: BoardEnvironment): BoardStores {
   };
 
   const sortChoice = () => boardSortChoiceOf(pickedIds(), views(), tables());
-  const list = createRowsList(page, environment, {
+  const list = createRowsList(page, parts, {
     page: 'board',
     offers: () => sortChoice().offers,
     groupOffers: () => sortChoice().groupOffers,

@@ -17,7 +17,7 @@ import { useTableListTables } from '../custom-table/use-table-list';
 import { useActiveViewIds } from '../table-view/picks/view-pick-store';
 import { usePickedRowState } from '../table-view/row-state-store';
 import { useViewList } from '../table-view/view-list';
-import type { BoardEnvironment, BoardStores } from './board-stores';
+import type { BoardParts, BoardStores } from './board-stores';
 
 const NO_VIEWS: readonly BoardView[] = [];
 
@@ -53,7 +53,7 @@ export function useBoardOrder({
 /** The state and actions of the 篩選 menu for the shown views. */
 export function useBoardRowFilter(
   stores: BoardStores,
-  currentUser: BoardEnvironment['currentUser'],
+  currentUser: BoardParts['currentUser'],
 ): ViewRowFilters {
   const views = useShownBoards(stores);
   const tables = useTableListTables(stores.tableList);

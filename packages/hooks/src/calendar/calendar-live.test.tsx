@@ -23,8 +23,8 @@ test('the calendar is updated when others change something, and lists the rows w
   const { result, site, connect } = await openHook(
     () => {
       const { settings } = useCalendarSettings();
-      const environment = { ...useTestedViewPage(), zone: 'Asia/Taipei', weekStart: settings.weekStart };
-      const [stores] = useState(() => createCalendarStores(environment));
+      const parts = { ...useTestedViewPage(), zone: 'Asia/Taipei', weekStart: settings.weekStart };
+      const [stores] = useState(() => createCalendarStores(parts));
       const [settling, setSettling] = useState(true);
       const [online, setOnline] = useState(true);
       useEffect(() => startCalendar(stores), [stores]);

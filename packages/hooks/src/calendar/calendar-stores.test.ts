@@ -46,8 +46,8 @@ async function openCalendar({ zone = TAIPEI, undated = 0, isWithinDay = false } 
     settings: { calendar_field_id: fieldId, calendar_title_picks: ['title'] },
   });
 
-  const { environment, warnings } = testedViewPage(http, 'calendar');
-  const visit = { ...environment, zone, weekStart: 'monday' } as const;
+  const { parts, warnings } = testedViewPage(http, 'calendar');
+  const visit = { ...parts, zone, weekStart: 'monday' } as const;
   const stores = createCalendarStores(visit);
   const leave = startCalendar(stores);
   onTestFinished(leave);

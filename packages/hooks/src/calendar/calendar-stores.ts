@@ -21,9 +21,9 @@ import { createNewEvent, type NewEvent } from './new-event';
 import { createRowPlaces } from './row-places';
 import { createSeenRows } from './seen-rows';
 import { createUndatedList, type UndatedList } from './undated-list';
-import { createRowsPage, type RowsPage, type RowsPageEnvironment } from '../table-view/rows-page';
+import { createRowsPage, type RowsPage, type RowsPageParts } from '../table-view/rows-page';
 
-export interface CalendarEnvironment extends RowsPageEnvironment {
+export interface CalendarParts extends RowsPageParts {
   /** The time zone and the first day of the week. A visit begins again if they change. */
   zone: string;
   weekStart: WeekStart;
@@ -67,10 +67,10 @@ export interface CalendarStores
 }
 
 /** Sends no requests. The visit begins with `startCalendar`. */
-export function createCalendarStores(environment: CalendarEnvironment): CalendarStores {
-  const { http, zone, weekStart } = environment;
-  const now = environment.now ?? siteNow;
-  const socketId = environment.socketId ?? (() => null);
+export function createCalendarStores(parts: CalendarParts): CalendarStores {
+  const { http, zone, weekStart } = parts;
+  const now = parts.now ?? siteNow;
+  const socketId = parts.socketId ?? (() => null);
   // The date library caches the time zone of the device, which may have changed since the last visit.
   resetLocalTimeZone();
 
@@ -81,10 +81,10 @@ export function createCalendarStores(environment: CalendarEnvironment): Calendar
     readKeys.setState({ feedKey, listKey: calendarListKey(scope()) });
   };
 
-  const base = createRowsPage('calendar', environment, checkReadKeys);
+  const base = createRowsPage('calendar', parts, checkReadKeys);
   const { page, isOnline, warn, tellRefusal } = base;
   const { views, tables, tableList, rowState, unsaved } = page;
-  const { filterWire, ...picked } = createPickedViews(page, environment, {
+  const { filterWire, ...picked } = createPickedViews(page, parts, {
     changed: checkReadKeys,
     scopeOf: (viewIds) => [...viewIds],
   });

@@ -6,7 +6,7 @@ import {
   waitForLocalRows,
 } from '@velmora/sync/local-chat-store/wait-for-local-rows';
 import type { StateCreator } from 'zustand/vanilla';
-import type { ChatEnvironment } from './chat-environment';
+import type { ChatParts } from './chat-parts';
 
 /**
  * The messages that are shown before their rows have synced, because they were just sent or are replies that are being
@@ -44,7 +44,7 @@ export interface OverlayHost {
 
 export function createOverlaySlice({
   filePreviews,
-}: Pick<ChatEnvironment, 'filePreviews'>): StateCreator<OverlaySlice & OverlayHost, [], [], OverlaySlice> {
+}: Pick<ChatParts, 'filePreviews'>): StateCreator<OverlaySlice & OverlayHost, [], [], OverlaySlice> {
   const previews = new Map<string, string[]>();
 
   return (set, get, store) => {

@@ -3,7 +3,7 @@ import type { Message, MessageMention } from '@velmora/core/conversation/message
 import { type SentAsset, sentAssetAttachment } from '@velmora/core/conversation/message-attachments';
 import { optimisticMessageId } from '@velmora/core/conversation/optimistic-message';
 import { siteNow } from '@velmora/core/time/site-time';
-import type { ChatEnvironment } from './chat-environment';
+import type { ChatParts } from './chat-parts';
 import type { OverlaySlice } from './overlay-slice';
 import { rememberSent } from './sent-messages';
 
@@ -20,7 +20,7 @@ export interface PersonMessageInput {
 
 /** Creates the overlay message for what the person sends, and the `client_id` of its future row. */
 export function personMessage(
-  environment: Pick<ChatEnvironment, 'currentUser' | 'newMessageId'>,
+  parts: Pick<ChatParts, 'currentUser' | 'newMessageId'>,
   state: Pick<OverlaySlice, 'keepPreviews'>,
   {
     conversationId,
@@ -28,7 +28,7 @@ export function personMessage(
     mentions,
     parentId,
     assets = [],
-    clientId = environment.newMessageId(),
+    clientId = parts.newMessageId(),
   }: PersonMessageInput,
 ): { message: Message; clientId: string } {
   const attachmentsWhere = (isImage: boolean) =>
@@ -37,12 +37,12 @@ export function personMessage(
     );
 
   const optimistic = optimisticUserMessage({
-    id: optimisticMessageId(environment.newMessageId),
+    id: optimisticMessageId(parts.newMessageId),
     conversationId,
     realId: clientId,
     createdAt: siteNow().toISOString(),
     content,
-    sender: environment.currentUser,
+    sender: parts.currentUser,
     pics: attachmentsWhere(true),
     files: attachmentsWhere(false),
     mentions,

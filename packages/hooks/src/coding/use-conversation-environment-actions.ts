@@ -13,7 +13,7 @@ export function useConversationEnvironmentActions(
   thisComputerId: string | null,
 ): EnvironmentActions | null {
   const { id, kind, computer_id = null } = environment ?? {};
-  const { http } = useAiChatStores().environment;
+  const { http } = useAiChatStores().parts;
   const localFolderActions = useOptionalLocalFolderActions() ?? null;
   const conversationId = useAiChat((state) => (kind === 'cloud' && state.activeConversation?.id) || null);
   const online = useAiChat((state) => kind !== 'cloud' || state.online);

@@ -14,7 +14,7 @@ interface PickSearchState<Option> {
 }
 
 /** What the search needs from its input. The functions are called when they are needed. */
-export interface PickSearchEnvironment<Option> {
+export interface PickSearchParts<Option> {
   /** `words` is trimmed. If it is empty, all options are returned. */
   search(words: string): Promise<readonly Option[]>;
   ready(): boolean;
@@ -38,7 +38,7 @@ export interface PickSearch<Option> extends StoreApi<PickSearchState<Option>> {
 
 /** The search of an input for choosing people or rows. */
 export function createPickSearch<Option extends { id: string }>(
-  environment: PickSearchEnvironment<Option>,
+  parts: PickSearchParts<Option>,
   timers?: Pick<Timers, 'after'>,
 ): PickSearch<Option> {
   const store = createStore<PickSearchState<Option>>(() => ({
@@ -48,17 +48,17 @@ export function createPickSearch<Option extends { id: string }>(
     hasFailed: false,
   }));
   const searches = createLatestGate();
-  const pause = createTypingPause(() => void search(), { waitMs: environment.waitMs, timers });
+  const pause = createTypingPause(() => void search(), { waitMs: parts.waitMs, timers });
 
   async function search(): Promise<void> {
     const isNewest = searches.begin();
-    if (!environment.ready()) return store.setState({ results: [], open: false });
+    if (!parts.ready()) return store.setState({ results: [], open: false });
 
-    const found = await environment.search(store.getState().query.trim()).catch(() => null);
+    const found = await parts.search(store.getState().query.trim()).catch(() => null);
     // If the person has moved on, the list must not open over the page.
-    if (!isNewest() || !environment.holdsFocus()) return;
+    if (!isNewest() || !parts.holdsFocus()) return;
     store.setState({
-      results: withoutPickedIds(found ?? [], environment.pickedIds()),
+      results: withoutPickedIds(found ?? [], parts.pickedIds()),
       open: true,
       hasFailed: found === null,
     });

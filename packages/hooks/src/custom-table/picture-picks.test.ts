@@ -2,7 +2,7 @@ import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { handCalls } from '@velmora/test-kit/hand-calls';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { expect, test } from 'vitest';
-import type { PickedUploadsEnvironment } from '../media-editor/asset/picked-uploads';
+import type { PickedUploadsParts } from '../media-editor/asset/picked-uploads';
 import { createPicturePicks } from './picture-picks';
 
 const fileOf = (name: string) => new File(['x'], name, { type: name.endsWith('.png') ? 'image/png' : '' });
@@ -17,15 +17,15 @@ const assetOf = (id: string) =>
 
 function openField(held: number) {
   const upload = handCalls<[File], Asset>();
-  const environment: PickedUploadsEnvironment = {
+  const parts: PickedUploadsParts = {
     check: async (file) => ({ kind: 'attached', file, isImage: true }),
     upload: (file) => upload(file),
     previewOf: async () => '',
   };
   const picks = createPicturePicks();
   const take = (is_multiple: boolean, ...names: string[]) =>
-    picks.take(environment, { is_multiple }, { kind: 'files', files: names.map(fileOf) }, () => held);
-  return { upload, environment, picks, take };
+    picks.take(parts, { is_multiple }, { kind: 'files', files: names.map(fileOf) }, () => held);
+  return { upload, parts, picks, take };
 }
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
@@ -50,7 +50,7 @@ test('pictures that are still uploading count towards the limit, and each choice
 });
 
 test('files that the field does not accept are left out with a message, until the next choice', async () => {
-  const { upload, environment, picks, take } = openField(1);
+  const { upload, parts, picks, take } = openField(1);
   const { expectError } = watchConsoleErrors();
   const failing = take(true, 'a.png', '合約.pdf', 'b.png');
   await settled();
@@ -65,7 +65,7 @@ test('files that the field does not accept are left out with a message, until th
   await expectError('A picked file could not upload');
 
   const answer = { kind: 'assets' as const, assets: [assetOf('x')] };
-  const { pictures, error } = await picks.take(environment, { is_multiple: false }, answer, () => 1);
+  const { pictures, error } = await picks.take(parts, { is_multiple: false }, answer, () => 1);
   expect(pictures).toEqual([
     { url: 'https://a.example/x', thumbUrl: 'https://a.example/t/x', name: 'x.png' },
   ]);

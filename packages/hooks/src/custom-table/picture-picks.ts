@@ -14,7 +14,7 @@ import {
   createPickedUploads,
   type PickedItem,
   type PickedUploads,
-  type PickedUploadsEnvironment,
+  type PickedUploadsParts,
 } from '../media-editor/asset/picked-uploads';
 
 type PictureField = Pick<CustomTableField, 'is_multiple'>;
@@ -38,7 +38,7 @@ export interface PicturePicks extends StoreApi<PicturePicksState> {
    * pictures in the field.
    */
   take(
-    environment: PickedUploadsEnvironment,
+    parts: PickedUploadsParts,
     field: PictureField,
     answer: NonNullable<AssetPickAnswer>,
     heldCount: () => number,
@@ -57,10 +57,10 @@ export function createPicturePicks(): PicturePicks {
 
   return {
     ...store,
-    async take(environment, field, answer, heldCount) {
+    async take(parts, field, answer, heldCount) {
       const id = nextId++;
       const uploadingCount = () => others(id).reduce((count, { items }) => count + items.length, 0);
-      const pick = startPicturePick(environment, field, answer, () => heldCount() + uploadingCount());
+      const pick = startPicturePick(parts, field, answer, () => heldCount() + uploadingCount());
 
       const follow = () =>
         store.setState({ picks: [...others(id), { id, items: pick.uploads.getState().items }] });
@@ -87,12 +87,12 @@ export interface PicturePick {
  * assets.
  */
 function startPicturePick(
-  environment: PickedUploadsEnvironment,
+  parts: PickedUploadsParts,
   { is_multiple }: PictureField,
   answer: NonNullable<AssetPickAnswer>,
   heldCount: () => number,
 ): PicturePick {
-  const uploads = createPickedUploads(environment, {
+  const uploads = createPickedUploads(parts, {
     most: is_multiple ? MOST_FIELD_PICTURES : 1,
     roomTaken: is_multiple ? heldCount : () => 0,
     takes: isPictureFieldFile,

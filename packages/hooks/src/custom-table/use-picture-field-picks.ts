@@ -4,26 +4,26 @@ import { pickedPictures, valueAfterAdd } from '@velmora/core/custom-table/field-
 import { useState } from 'react';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
-import type { PickedUploadsEnvironment } from '../media-editor/asset/picked-uploads';
+import type { PickedUploadsParts } from '../media-editor/asset/picked-uploads';
 import { useLatest } from '../shared/use-latest';
 import { useIsMounted } from '../shared/use-is-mounted';
 import { createPicturePicks } from './picture-picks';
 
 /** Uploads the pictures chosen in the asset picker, and adds each finished choice to the value of the field. */
 export function usePictureFieldPicks(
-  environment: PickedUploadsEnvironment,
+  parts: PickedUploadsParts,
   field: CustomTableField,
   value: unknown,
   onChange: (value: unknown) => void,
 ) {
-  const latest = useLatest({ environment, field, value, onChange });
+  const latest = useLatest({ parts, field, value, onChange });
   const isMounted = useIsMounted();
   const [picks] = useState(createPicturePicks);
   const [take] = useState(() => async (answer: AssetPickAnswer): Promise<void> => {
     if (answer === null) return;
     const heldCount = () => pickedPictures(latest.read().field, latest.read().value).length;
-    const { environment: uploadEnvironment, field: fieldAtStart } = latest.read();
-    const { pictures } = await picks.take(uploadEnvironment, fieldAtStart, answer, heldCount);
+    const { parts: uploadParts, field: fieldAtStart } = latest.read();
+    const { pictures } = await picks.take(uploadParts, fieldAtStart, answer, heldCount);
     if (pictures.length === 0 || !isMounted()) return;
 
     const now = latest.read();

@@ -41,10 +41,10 @@ import {
   createRowsPage,
   type RowsList,
   type RowsPage,
-  type RowsPageEnvironment,
+  type RowsPageParts,
 } from '../table-view/rows-page';
 
-export type DatasetEnvironment = RowsPageEnvironment;
+export type DatasetParts = RowsPageParts;
 
 /** The state of one visit of the 資料集. Components select single values from the stores and call the functions. */
 export interface DatasetStores extends RowsPage<'dataset'>, RowsList {
@@ -85,10 +85,10 @@ export interface DatasetStores extends RowsPage<'dataset'>, RowsList {
 }
 
 /** Sends no requests. The visit begins with `startDataset`. */
-export function createDatasetStores(environment: DatasetEnvironment): DatasetStores {
-  const { http, memory, currentUser, toast, clipboard } = environment;
+export function createDatasetStores(parts: DatasetParts): DatasetStores {
+  const { http, memory, currentUser, toast, clipboard } = parts;
   const readAgain = () => void rows.load();
-  const base = createRowsPage('dataset', environment, readAgain);
+  const base = createRowsPage('dataset', parts, readAgain);
   const { page, isOnline, warn, tellRefusal } = base;
   const { queryClient, tableList, lists, rowState, rowFilter, unsaved, inUse } = page;
 
@@ -117,7 +117,7 @@ export function createDatasetStores(environment: DatasetEnvironment): DatasetSto
   const { picked } = pickedView;
   const pickedId = () => pickedView.store.getState().id;
 
-  const list = createRowsList(page, environment, {
+  const list = createRowsList(page, parts, {
     page: 'dataset',
     legacyOrder(viewId) {
       const { columns } = picked();

@@ -24,8 +24,8 @@ test('a card stays in the column into which it was dragged last, and as it was p
         views: ['board'],
         rows: ['未付', '已付', '退款'].map((state) => ({ title: state, values: { 狀態: state } })),
       });
-      const { environment, warnings } = testedViewPage(http, 'board');
-      const stores = createBoardStores({ ...environment, timers });
+      const { parts, warnings } = testedViewPage(http, 'board');
+      const stores = createBoardStores({ ...parts, timers });
       const leave = startBoard(stores);
       await stores.lists.ensureLoaded();
       stores.pick.getState().setViewFilter(viewIds.board!);

@@ -30,8 +30,8 @@ test('an event stays where it was dragged last', async () => {
         name: '行程',
         settings: { calendar_field_id: fieldIds['時間'], calendar_title_picks: ['title'] },
       });
-      const { environment, warnings } = testedViewPage(http, 'calendar');
-      const stores = createCalendarStores({ ...environment, timers, zone: ZONE, weekStart: 'monday' });
+      const { parts, warnings } = testedViewPage(http, 'calendar');
+      const stores = createCalendarStores({ ...parts, timers, zone: ZONE, weekStart: 'monday' });
       const leave = startCalendar(stores);
       await stores.lists.ensureLoaded();
       stores.pick.getState().setViewFilter(viewId);

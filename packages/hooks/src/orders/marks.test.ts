@@ -41,7 +41,7 @@ test('the star, 公開分享 and the switches of an Environment never jump back 
         updatedAt: String(changes),
       });
 
-      const { chat, environment } = createHandAiChat({ http, timers });
+      const { chat, parts } = createHandAiChat({ http, timers });
       const list = createStore(() => ({ conversations: [conversationOf(stored())] }));
       chat.getState().setActiveConversation(conversationOf(stored()));
       const stop = followOpenConversationMarks(chat, list as never);
@@ -85,9 +85,7 @@ test('the star, 公開分享 and the switches of an Environment never jump back 
             if (isSharing) return false;
             isSharing = true;
             last.share = !shown().share;
-            void saveOpenConversationPublic(environment, chat, id, last.share).then(
-              () => (isSharing = false),
-            );
+            void saveOpenConversationPublic(parts, chat, id, last.share).then(() => (isSharing = false));
           },
           commands() {
             if (switches().saving) return false;

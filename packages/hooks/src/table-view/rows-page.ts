@@ -24,9 +24,9 @@ import { createPageLists, type PageLists } from './page-lists';
 import { createRowSearch, type RowSearch } from './row-search';
 import { createRowStateStore, type RowStateStore } from './row-state-store';
 import { listedProjects, listedViews } from './view-list';
-import type { ViewPageEnvironment } from './view-page-environment';
+import type { ViewPageParts } from './view-page-parts';
 
-export interface RowsPageEnvironment extends ViewPageEnvironment {
+export interface RowsPageParts extends ViewPageParts {
   timers?: Pick<Timers, 'after'>;
 }
 
@@ -64,11 +64,11 @@ export interface RowsPage<Kind extends TableViewKind = TableViewKind> {
 /** `read` is called when other rows are asked for. */
 export function createRowsPage<Kind extends TableViewKind>(
   kind: Kind,
-  environment: RowsPageEnvironment,
+  parts: RowsPageParts,
   read: () => void,
 ) {
-  const { http, queryClient, tableList, unsaved, memory, currentUser, toast } = environment;
-  const isOnline = environment.isOnline ?? (() => true);
+  const { http, queryClient, tableList, unsaved, memory, currentUser, toast } = parts;
+  const isOnline = parts.isOnline ?? (() => true);
   const warn = (title: string) => void toast?.show({ title, tone: 'warning' });
   const openBoxes = createOpenBoxes();
   const rowState = createRowStateStore();
@@ -139,7 +139,7 @@ export interface RowsListParts extends Pick<SortActionsParts, 'offers' | 'groupO
 
 export function createRowsList(
   { inUse, unsaved }: Pick<RowsPage, 'inUse' | 'unsaved'>,
-  { memory, timers, isOnline = () => true }: RowsPageEnvironment,
+  { memory, timers, isOnline = () => true }: RowsPageParts,
   { page, legacyOrder, table, read, groups: groupReads, ...offers }: RowsListParts,
 ): RowsList {
   const sortSetting = createSortSettingStore({

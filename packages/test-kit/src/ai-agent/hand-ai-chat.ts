@@ -1,6 +1,6 @@
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import type { Metadata } from '@velmora/core/conversation/metadata';
-import type { AiChatEnvironment } from '@velmora/hooks/ai-agent/chat/ai-chat-environment';
+import type { AiChatParts } from '@velmora/hooks/ai-agent/chat/ai-chat-parts';
 import { createAiChatStore } from '@velmora/hooks/ai-agent/chat/store/ai-chat-store';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createHandTimers } from '../hand-timers';
@@ -14,7 +14,7 @@ export const HAND_AGENTS: OfferedAgent[] = [
 ];
 
 /** An AI chat store that has started. The test controls its site, sync, clock and connectivity. */
-export function createHandAiChat(overrides: Partial<AiChatEnvironment> = {}) {
+export function createHandAiChat(overrides: Partial<AiChatParts> = {}) {
   const site = createHandSite();
   const timers = createHandTimers();
   const memory = new Map<string, string>();
@@ -23,7 +23,7 @@ export function createHandAiChat(overrides: Partial<AiChatEnvironment> = {}) {
   let tellOnline = (_online: boolean) => {};
   let ids = 0;
 
-  const environment: AiChatEnvironment = {
+  const parts: AiChatParts = {
     http: site.http,
     timers,
     currentUser: { id: 'me', name: '王小明', avatarUrl: null },
@@ -55,13 +55,13 @@ export function createHandAiChat(overrides: Partial<AiChatEnvironment> = {}) {
     },
   };
 
-  const chat = createAiChatStore(environment);
+  const chat = createAiChatStore(parts);
   chat.getState().start({ powerSync: () => database } as unknown as LocalChatReader);
 
   return {
     chat,
     state: chat.getState,
-    environment,
+    parts,
     site,
     timers,
     setOnline: (online: boolean) => tellOnline(online),

@@ -25,8 +25,8 @@ export async function openBoard(table: Omit<NewTable, 'name' | 'views'> = {}) {
   });
   const viewId = viewIds.board!;
 
-  const { environment, ...recorded } = testedViewPage(http, 'board');
-  const stores = createBoardStores(environment);
+  const { parts, ...recorded } = testedViewPage(http, 'board');
+  const stores = createBoardStores(parts);
   onTestFinished(startBoard(stores));
   await stores.lists.ensureLoaded();
   stores.pick.getState().setViewFilter(viewId);

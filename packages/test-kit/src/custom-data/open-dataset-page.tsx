@@ -18,8 +18,8 @@ export async function openDatasetPage(
 ) {
   let stores: DatasetStores | undefined;
   function Page() {
-    const environment = useTestedViewPage();
-    const [made] = useState(() => createDatasetStores(environment));
+    const parts = useTestedViewPage();
+    const [made] = useState(() => createDatasetStores(parts));
     useEffect(() => {
       stores = made;
       return startDataset(made);

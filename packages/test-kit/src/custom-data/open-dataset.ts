@@ -25,8 +25,8 @@ export async function openDataset(table: Omit<NewTable, 'name' | 'views'> = {}) 
   });
   const viewId = viewIds.dataset!;
 
-  const { environment, timers, ...recorded } = testedViewPage(http, 'dataset');
-  const stores = createDatasetStores(environment);
+  const { parts, timers, ...recorded } = testedViewPage(http, 'dataset');
+  const stores = createDatasetStores(parts);
   onTestFinished(startDataset(stores));
   await stores.lists.ensureLoaded();
   await stores.pickedView.select(viewId);

@@ -5,11 +5,11 @@ import { readTable } from '@velmora/core/custom-table/table/table-requests';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { readViews } from '@velmora/core/table-view/view-requests';
 import { createRowModal } from '@velmora/hooks/custom-data/row-modal/row-modal';
-import type { RowModalEnvironment } from '@velmora/hooks/custom-data/row-modal/row-modal-environment';
+import type { RowModalParts } from '@velmora/hooks/custom-data/row-modal/row-modal-parts';
 import { createUnsavedRows } from '@velmora/hooks/custom-data/unsaved-rows/unsaved-rows';
 import { createHandTimers, type HandTimers } from '../hand-timers';
 
-export interface MadeRowBoxOptions extends Partial<RowModalEnvironment> {
+export interface MadeRowBoxOptions extends Partial<RowModalParts> {
   http: HttpClient;
   tableId: string;
   /** Without it, the dialog is for a new row. */

@@ -10,8 +10,8 @@ const LIN = { id: 'lin', name: '林怡君', avatarUrl: null };
 
 /** The 資料集 with one view, and the dialog of its open row. It does what the screen would do, but draws nothing. */
 export async function openGridWindow(http: HttpClient, viewId: string, timers: HandTimers) {
-  const { environment, warnings } = testedViewPage(http, 'dataset');
-  const stores = createDatasetStores({ ...environment, timers });
+  const { parts, warnings } = testedViewPage(http, 'dataset');
+  const stores = createDatasetStores({ ...parts, timers });
   const { rowBox, unsaved } = stores;
   const stops = [rowBox.start(), stores.groups.start()];
   await stores.lists.ensureLoaded();

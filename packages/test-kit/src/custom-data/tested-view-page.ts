@@ -5,13 +5,13 @@ import { createUnsavedRows } from '@velmora/hooks/custom-data/unsaved-rows/unsav
 import { createTableListStore } from '@velmora/hooks/custom-table/table-list-store';
 import { createWorkspaceQueryClient } from '@velmora/hooks/platform/workspace-query-client';
 import { viewListQuery } from '@velmora/hooks/table-view/view-list';
-import type { BoardEnvironment } from '@velmora/hooks/board/board-stores';
+import type { BoardParts } from '@velmora/hooks/board/board-stores';
 import type { Toast } from '@velmora/core/workspace/toast';
 import { onTestFinished } from 'vitest';
 import { createHandTimers } from '../hand-timers';
 
 /**
- * For a test in Node: the environment for the stores of a page of views. It records what they store and their warnings.
+ * For a test in Node: the parts for the stores of a page of views. It records what they store and their warnings.
  */
 export function testedViewPage(http: HttpClient, kind: TableViewKind) {
   const queryClient = createWorkspaceQueryClient();
@@ -23,7 +23,7 @@ export function testedViewPage(http: HttpClient, kind: TableViewKind) {
   const toasts: Toast[] = [];
   const copied: string[] = [];
   const connection = { isOnline: true };
-  const environment = {
+  const parts = {
     http,
     queryClient,
     tableList: createTableListStore(),
@@ -48,9 +48,9 @@ export function testedViewPage(http: HttpClient, kind: TableViewKind) {
     },
     isOnline: () => connection.isOnline,
     timers,
-  } satisfies BoardEnvironment;
+  } satisfies BoardParts;
   return {
-    environment,
+    parts,
     timers,
     warnings,
     toasts,

@@ -4,11 +4,11 @@ import { useTableList } from '@velmora/hooks/custom-table/use-table-list';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { usePageServices } from '@velmora/hooks/page/page-services-context';
 import { useClipboard, useLocalMemory } from '@velmora/hooks/platform/platform-context';
-import type { ViewPageEnvironment } from '@velmora/hooks/table-view/view-page-environment';
+import type { ViewPageParts } from '@velmora/hooks/table-view/view-page-parts';
 
 const LIN = { id: 'lin', name: '林怡君' };
 
-/** For a hook or a part of a screen: the environment for the stores of a page of views, without toasts. */
+/** For a hook or a part of a screen: the parts for the stores of a page of views, without toasts. */
 export const useTestedViewPage = () =>
   ({
     http: useHttpClient(),
@@ -18,4 +18,4 @@ export const useTestedViewPage = () =>
     memory: useLocalMemory(),
     currentUser: LIN,
     clipboard: useClipboard(),
-  }) satisfies ViewPageEnvironment;
+  }) satisfies ViewPageParts;

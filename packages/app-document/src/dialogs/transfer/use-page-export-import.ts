@@ -4,7 +4,7 @@ import { ImportNotSentError, type ImportRequest } from '@velmora/core/document/t
 import { atPress } from '@velmora/core/web/press/at-press';
 import type { PageActionsStore } from '@velmora/hooks/document/actions/page-actions-store';
 import type { Notify } from '@velmora/hooks/document/actions/page-notice';
-import type { PageTransferEnvironment } from '@velmora/hooks/document/transfer/page-transfer-store';
+import type { PageTransferStoreParts } from '@velmora/hooks/document/transfer/page-transfer-store';
 import { usePageTransfer } from '@velmora/hooks/document/transfer/use-page-transfer';
 import { useLatest } from '@velmora/hooks/shared/use-latest';
 import { useEffect, useState } from 'react';
@@ -12,7 +12,7 @@ import { bodyMarkdownOf } from './body-markdown-of';
 
 /** Only the values of the first render are used, so each function must read the current page when it is called. */
 export interface PageExportImportParts extends Pick<
-  PageTransferEnvironment,
+  PageTransferStoreParts,
   'canEdit' | 'isLocked' | 'online' | 'openedOffline' | 'switchToEdit'
 > {
   actions: PageActionsStore;

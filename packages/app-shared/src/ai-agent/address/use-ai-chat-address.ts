@@ -20,7 +20,7 @@ import { useUndoneMoves } from '../../address/use-address-writer';
 import { useRefusalToast } from '../../toast/use-refusal-toast';
 import { useAiChatPage } from './use-ai-chat-page';
 
-type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list'>;
+type Stores = Pick<AiChatStores, 'parts' | 'chat' | 'list'>;
 
 /**
  * Keeps the address and the open conversation in step. While `entry` is null, the conversation in the address is still
@@ -74,13 +74,13 @@ function useListIfEntryIsMissing(
  * Opens the list once the device is online again and the conversation in the address turns out not to exist. It listens
  * from the first render, because the connection may return just as the lookup ends.
  */
-function useListIfAwaitedIsMissing({ environment, chat, list }: Stores, address: ChatAddress) {
+function useListIfAwaitedIsMissing({ parts, chat, list }: Stores, address: ChatAddress) {
   useEffect(
     () =>
-      followAwaitedConversationOnline(environment, chat, list, (outcome, id) =>
+      followAwaitedConversationOnline(parts, chat, list, (outcome, id) =>
         leaveMissingConversation(outcome, id, address),
       ),
-    [environment, chat, list, address],
+    [parts, chat, list, address],
   );
 }
 
@@ -113,7 +113,7 @@ function useOpenConversationAddress(
 }
 
 function useAddressedConversation(
-  { environment, chat, list }: Stores,
+  { parts, chat, list }: Stores,
   entry: AiChatEntry,
   page: AiChatPage | null,
   address: ChatAddress,
@@ -135,12 +135,12 @@ function useAddressedConversation(
 
     let isAddressed = true;
     const follow = async () => {
-      const outcome = await followAddressedConversation(environment, chat, list, id, () => isAddressed);
+      const outcome = await followAddressedConversation(parts, chat, list, id, () => isAddressed);
       if (isAddressed && id !== null) leaveMissingConversation(outcome, id, address);
     };
     void follow();
     return () => {
       isAddressed = false;
     };
-  }, [environment, chat, list, id, undoneMoves, showsChat, address]);
+  }, [parts, chat, list, id, undoneMoves, showsChat, address]);
 }

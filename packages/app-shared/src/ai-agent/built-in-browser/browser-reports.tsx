@@ -63,7 +63,7 @@ function ReportTakeoverOf({
   takeover,
   tabId,
 }: ReportProps & PendingBrowserCard & { takeover: ToolApprovalRequest }) {
-  const { environment } = useAiChatStores();
+  const { parts } = useAiChatStores();
   const { decision, canDecide } = useAiToolApproval(message, false);
   const isExpired = useToolApprovalExpired(expiresAtMs);
   const waits = decision === null && !isExpired && canDecide;
@@ -73,9 +73,9 @@ function ReportTakeoverOf({
     if (!waits) return undefined;
 
     tellBrowser(builtInBrowser.takeoverWaits({ conversationId, ...(tabId !== null && { tabId }) }));
-    environment.showTakeoverNotification?.(notice.read());
+    parts.showTakeoverNotification?.(notice.read());
     return () => tellBrowser(builtInBrowser.takeoverEnds(conversationId));
-  }, [waits, builtInBrowser, conversationId, tabId, environment, notice]);
+  }, [waits, builtInBrowser, conversationId, tabId, parts, notice]);
 
   return null;
 }

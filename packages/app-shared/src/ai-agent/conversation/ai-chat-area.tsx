@@ -47,7 +47,7 @@ export function AiChatArea({
   sendBlockedBy = null,
   ...header
 }: AiChatAreaProps) {
-  const { environment, chat } = useAiChatStores();
+  const { parts, chat } = useAiChatStores();
   const open = useAiChat((state) => state.activeConversation);
   const isDraft = useAiChat((state) => state.isDraft);
   const selectedAgent = useAiChat((state) => state.selectedAgent);
@@ -101,7 +101,7 @@ export function AiChatArea({
             isDraftAi={isDraft}
             selectedAgent={selectedAgent}
             agents={agents}
-            currentUserId={environment.currentUser.id}
+            currentUserId={parts.currentUser.id}
             readOnlyReason={readOnlyReasonOf(online)}
             onSearch={() => setDialog({ kind: 'search', conversationId: openId })}
             onOpenShare={

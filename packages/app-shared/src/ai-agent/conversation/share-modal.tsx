@@ -22,10 +22,10 @@ export const SHARE_DIALOG_WORDS = {
 
 /** Must close when another conversation opens, because it always saves to the conversation of its first render. */
 export function ShareModal({ conversation, onClose }: { conversation: Conversation; onClose(): void }) {
-  const { environment, chat } = useAiChatStores();
+  const { parts, chat } = useAiChatStores();
   const address = useSitePages().address(aiConversationSharePath(conversation.id));
   const { value, saving, error, toggle } = usePublicBox(isSharedPublicly(conversation), (isPublic) =>
-    saveOpenConversationPublic(environment, chat, conversation.id, isPublic),
+    saveOpenConversationPublic(parts, chat, conversation.id, isPublic),
   );
 
   return (

@@ -58,7 +58,7 @@ export function AiSidePanel({ open, onClose, afterWorkFolder = [] }: AiSidePanel
 }
 
 function ConversationParts({ afterWorkFolder }: { afterWorkFolder: readonly SidePanelPart[] }) {
-  const personId = useAiChatStores().environment.currentUser.id;
+  const personId = useAiChatStores().parts.currentUser.id;
   const isTask = useAiChat(openTaskConversationId) !== null;
   const taskPanel = useAiTaskPanelParts();
   const parts = isTask ? [...taskPanel, ...TASK_PARTS, ...afterWorkFolder, ...COMMON_PARTS] : COMMON_PARTS;

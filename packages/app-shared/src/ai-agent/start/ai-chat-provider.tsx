@@ -1,21 +1,21 @@
 import {
-  type AiAgentChatEnvironment,
-  AiAgentChatEnvironmentContext,
-} from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
+  type AiChatStartData,
+  AiChatStartDataContext,
+} from '@velmora/hooks/ai-agent/chat/page/ai-chat-start-data';
 import { type AiChatApp, AiChatAppContext } from '@velmora/hooks/ai-agent/chat/page/ai-chat-app';
 import { type ReactNode, useMemo } from 'react';
 
-export interface AiChatProviderProps extends AiAgentChatEnvironment {
+export interface AiChatProviderProps extends AiChatStartData {
   app: AiChatApp;
   children: ReactNode;
 }
 
 /** Must be placed between `ChatAppStart` and the app's frame, because the hooks of the frame read both contexts. */
 export function AiChatProvider({ app, config, localChatStore, children }: AiChatProviderProps) {
-  const environment = useMemo(() => ({ config, localChatStore }), [config, localChatStore]);
+  const startData = useMemo(() => ({ config, localChatStore }), [config, localChatStore]);
   return (
-    <AiAgentChatEnvironmentContext value={environment}>
+    <AiChatStartDataContext value={startData}>
       <AiChatAppContext value={app}>{children}</AiChatAppContext>
-    </AiAgentChatEnvironmentContext>
+    </AiChatStartDataContext>
   );
 }

@@ -2,9 +2,9 @@ import { useQueryClient } from '@tanstack/react-query';
 import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { useOfferedAgents } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import type { AiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
-import type { AiChatEnvironment } from '@velmora/hooks/ai-agent/chat/ai-chat-environment';
+import type { AiChatParts } from '@velmora/hooks/ai-agent/chat/ai-chat-parts';
 import type { AiChatEntry } from '@velmora/hooks/ai-agent/chat/entry/ai-chat-entry';
-import { useAiAgentChatEnvironment } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
+import { useAiChatStartData } from '@velmora/hooks/ai-agent/chat/page/ai-chat-start-data';
 import {
   type AiAgentChatStartup,
   useAiAgentChatStartup,
@@ -26,7 +26,7 @@ import {
 import type { WaitingQuestions } from '@velmora/sync/ai-agent/waiting-questions';
 import { useState } from 'react';
 import { useAiChatPage } from '../address/use-ai-chat-page';
-import { createWebAiChatEnvironment } from './web-ai-chat-environment';
+import { createWebAiChatParts } from './web-ai-chat-parts';
 
 /** Opens the page's AI chat for as long as the caller is mounted. Pass `stores` to the `AiChatContext`. */
 export function usePageAiChat({ app = 'ai-agent' }: { app?: AiChatAppName } = {}): {
@@ -34,8 +34,8 @@ export function usePageAiChat({ app = 'ai-agent' }: { app?: AiChatAppName } = {}
   entry: AiChatEntry;
 } {
   const startup = useAiAgentChatStartup();
-  const { config, localChatStore } = useAiAgentChatEnvironment();
-  const parts = {
+  const { config, localChatStore } = useAiChatStartData();
+  const options = {
     ...startup.notifications,
     config,
     app,
@@ -50,14 +50,14 @@ export function usePageAiChat({ app = 'ai-agent' }: { app?: AiChatAppName } = {}
     currentTimeZone: useOptionalCurrentTimeZone(),
   };
   const { waitingQuestions } = usePageServices();
-  const [{ environment, chat, environmentSaves }] = useState(() =>
-    pageAiChat(startup, waitingQuestions, () => createWebAiChatEnvironment(parts)),
+  const [{ parts, chat, environmentSaves }] = useState(() =>
+    pageAiChat(startup, waitingQuestions, () => createWebAiChatParts(options)),
   );
 
   const conversationId = useAiChatPage()?.conversationId ?? null;
   const opening = { offeredAgents: useOfferedAgents(), quickStart: config };
   const { session, entry } = useAiChatSession(
-    environment,
+    parts,
     chat,
     localChatStore,
     conversationId,
@@ -66,11 +66,11 @@ export function usePageAiChat({ app = 'ai-agent' }: { app?: AiChatAppName } = {}
     app,
   );
 
-  const [stores] = useState(() => ({ environment, chat, environmentSaves, ...session.stores }));
+  const [stores] = useState(() => ({ parts, chat, environmentSaves, ...session.stores }));
   return { stores, entry };
 }
 
-type PageAiChat = Pick<AiChatStores, 'environment' | 'chat' | 'environmentSaves'>;
+type PageAiChat = Pick<AiChatStores, 'parts' | 'chat' | 'environmentSaves'>;
 
 const chats = new WeakMap<AiAgentChatStartup, PageAiChat>();
 
@@ -78,14 +78,14 @@ const chats = new WeakMap<AiAgentChatStartup, PageAiChat>();
 function pageAiChat(
   startup: AiAgentChatStartup,
   waitingQuestions: WaitingQuestions,
-  createEnvironment: () => AiChatEnvironment,
+  createParts: () => AiChatParts,
 ): PageAiChat {
   const known = chats.get(startup);
   if (known) return known;
-  const environment = createEnvironment();
+  const parts = createParts();
   const built = {
-    environment,
-    chat: createAiChatStore(environment),
+    parts,
+    chat: createAiChatStore(parts),
     environmentSaves: createEnvironmentSaveStore(),
   };
   // An answer may also fail after the person has left, and the question then waits again.

@@ -14,7 +14,7 @@ import { taskPanelParts } from './task-panel-parts';
 
 /** Returns no part unless a Task Conversation is open. */
 export function useAiTaskPanelParts(): SidePanelPart[] {
-  const personId = useAiChatStores().environment.currentUser.id;
+  const personId = useAiChatStores().parts.currentUser.id;
   const conversationId = useAiChat(openTaskConversationId);
   const creatorId = useAiChat((state) => state.activeConversation?.creator_id ?? null);
   const goals = useTaskPanel((state) => state.goals);

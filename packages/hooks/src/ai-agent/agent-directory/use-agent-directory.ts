@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import { useMemo } from 'react';
-import { useAiAgentChatConfig } from '../chat/page/ai-agent-chat-environment';
+import { useAiAgentChatConfig } from '../chat/page/ai-chat-start-data';
 import { useAiAgentChatStartup } from '../chat/page/ai-agent-chat-startup';
 import { useAiChatApp } from '../chat/page/ai-chat-app';
 import { agentDirectoryQuery } from './agent-directory-query';

@@ -22,7 +22,7 @@ export interface BrowserComputerChoice {
 }
 
 export function useBrowserComputerChoice(thisComputer: ThisComputer | null): BrowserComputerChoice {
-  const { chat, environment } = useAiChatStores();
+  const { chat, parts } = useAiChatStores();
   const online = useAiChat((state) => state.online);
   const conversationId = useOpenConversationRow((row) => row?.id);
   const rowComputerId = useOpenConversationRow((row) => row?.browser_computer_id ?? null);
@@ -46,7 +46,7 @@ export function useBrowserComputerChoice(thisComputer: ThisComputer | null): Bro
 
     setSaving(true);
     setRefusal(null);
-    const outcome = await saveTaskBrowserComputer(environment.http, conversationId, thisComputerId);
+    const outcome = await saveTaskBrowserComputer(parts.http, conversationId, thisComputerId);
     setSaving(false);
 
     if (outcome.ok) setSaved({ conversationId, computerId: thisComputerId });

@@ -1,6 +1,6 @@
 import { createContext } from 'react';
 import { useStore } from 'zustand';
-import type { AiChatEnvironment } from './ai-chat-environment';
+import type { AiChatParts } from './ai-chat-parts';
 import type { AiChatState, AiChatStore } from './store/ai-chat-state';
 import type { AiChatVisitStores } from './visit/ai-chat-visit-stores';
 import { useRequiredContext } from '../../shared/use-required-context';
@@ -8,7 +8,7 @@ import type { EnvironmentSaveStore } from '../environments/environment-save-stor
 
 /** The stores of one visit. The object stays the same during the visit, so that its readers are not drawn again. */
 export interface AiChatStores extends AiChatVisitStores {
-  environment: AiChatEnvironment;
+  parts: AiChatParts;
   chat: AiChatStore;
   /** Kept between visits, like the chat: a save may still be under way in the next one. */
   environmentSaves: EnvironmentSaveStore;

@@ -47,7 +47,7 @@ export interface OwnScheduledWorkState {
 
 export type OwnScheduledWorkStore = StoreApi<OwnScheduledWorkState>;
 
-export interface OwnScheduledWorkEnvironment {
+export interface OwnScheduledWorkParts {
   http: HttpClient;
   /** If missing, the device counts as online. */
   connectivity?: Connectivity | null;
@@ -64,7 +64,7 @@ export function createOwnScheduledWorkStore({
   connectivity,
   askToConfirm,
   isShown,
-}: OwnScheduledWorkEnvironment): OwnScheduledWorkStore {
+}: OwnScheduledWorkParts): OwnScheduledWorkStore {
   const loads = createLatestGate();
   /** The number of finished writes. A list that was requested before the last one may be out of date. */
   let writes = 0;

@@ -58,7 +58,7 @@ export interface ScheduledWorkFormState {
 
 export type ScheduledWorkFormStore = StoreApi<ScheduledWorkFormState>;
 
-export interface ScheduledWorkFormEnvironment {
+export interface ScheduledWorkFormParts {
   http: HttpClient;
   currentTimeZone: CurrentTimeZone | null;
   list: OwnScheduledWorkStore;
@@ -71,7 +71,7 @@ export function createScheduledWorkFormStore({
   http,
   currentTimeZone,
   list,
-}: ScheduledWorkFormEnvironment): ScheduledWorkFormStore {
+}: ScheduledWorkFormParts): ScheduledWorkFormStore {
   const deviceTimeZone = () => currentTimeZone?.zone() || '';
   const conversationReads = createLatestGate();
   // Tells after a save whether the form is still open. Opening another work closes the gate.

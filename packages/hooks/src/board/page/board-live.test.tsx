@@ -28,10 +28,10 @@ async function openPage() {
   const connection = { isOnline: true };
   const opened = await openHook(
     () => {
-      const environment = { ...useTestedViewPage(), isOnline: () => connection.isOnline };
+      const parts = { ...useTestedViewPage(), isOnline: () => connection.isOnline };
       const [online, setOnline] = useState(true);
       const [settling, setSettling] = useState(true);
-      const [stores] = useState(() => createBoardStores(environment));
+      const [stores] = useState(() => createBoardStores(parts));
       useEffect(() => startBoard(stores), [stores]);
       useFirstCards(stores, settling);
       const views = useShownBoards(stores);

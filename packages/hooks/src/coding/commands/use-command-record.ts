@@ -6,7 +6,7 @@ import { COMMAND_RECORDS_READ_SECONDS } from './use-command-records';
 
 /** A Command Record with its output. It is read repeatedly while the command runs. */
 export function useCommandRecord(conversationId: string, id: string) {
-  const { http } = useAiChatStores().environment;
+  const { http } = useAiChatStores().parts;
   const online = useAiChat((state) => state.online);
   const { data, isError, isFetching } = useQuery({
     ...commandRecordQuery(http, conversationId, id),

@@ -29,7 +29,7 @@ export function useCommandRecords(
   conversationId: string,
   { enabled }: { enabled: boolean },
 ): CommandRecordsRead {
-  const { http } = useAiChatStores().environment;
+  const { http } = useAiChatStores().parts;
   const online = useAiChat((state) => state.online);
   const isWorking = useTaskPanel((state) => hasRunningSubtask(state.subtasksByGoal));
   // This also changes for a short Subtask that began and ended between two reads.

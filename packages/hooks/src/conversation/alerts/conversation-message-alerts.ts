@@ -16,7 +16,7 @@ import {
   type NewMessageNotifier,
 } from '@velmora/sync/conversation/new-message-notifier';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import { type MarkReadWhileVisible, markReadWhileVisible } from '../../chat/mark-read-while-visible';
 import type { ConversationChatStores } from '../visit/conversation-chat-context';
 
@@ -30,7 +30,7 @@ export interface ConversationMessageAlerts {
  * because the general notifications of the page are off in the conversation app.
  */
 export function createConversationMessageAlerts(
-  environment: ChatEnvironment,
+  parts: ChatParts,
   { chat, list, messages, thread }: Pick<ConversationChatStores, 'chat' | 'list' | 'messages' | 'thread'>,
   currentTab: () => ConversationTab,
   openAddress: (address: string) => void,
@@ -41,12 +41,12 @@ export function createConversationMessageAlerts(
   function handle(message: Message, notifier: NewMessageNotifier): void {
     if (notifier !== current) return;
     const { markRead, alert } = newChatMessageHandling(message, {
-      screenVisible: environment.visibility.isVisible(),
+      screenVisible: parts.visibility.isVisible(),
       openConversationId: chat.getState().activeConversation?.id,
       openThreadParentId: thread.getState().parent?.id,
     });
     if (markRead) reading?.seen(message.conversation_id, message.created_at);
-    if (alert) environment.showMessageAlert(message, () => open(message));
+    if (alert) parts.showMessageAlert(message, () => open(message));
   }
 
   function open(message: Message): void {
@@ -79,16 +79,16 @@ export function createConversationMessageAlerts(
       dispose();
       const notifier: NewMessageNotifier = createNewMessageNotifier({
         reader,
-        currentUserId: environment.currentUser.id,
+        currentUserId: parts.currentUser.id,
         onNewMessage: (message) => handle(message, notifier),
       });
       current = notifier;
       reading = markReadWhileVisible({
         list,
         openId: () => chat.getState().activeConversation?.id,
-        isVisible: environment.visibility.isVisible,
+        isVisible: parts.visibility.isVisible,
         // If this fails, it is not repeated, because the conversation is marked again when it is next opened.
-        markRead: (id) => void markConversationRead(environment.http, id).catch(() => {}),
+        markRead: (id) => void markConversationRead(parts.http, id).catch(() => {}),
       });
       return notifier.start();
     },

@@ -2,7 +2,7 @@ import { blockPerson } from '@velmora/core/conversation/blocks/person-block-requ
 import { readBlockedIds } from '@velmora/sync/conversation/read-blocked-ids';
 import { PERSON_BLOCK_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import { readDuringVisit, type VisitStore } from '../visit/visit-store';
 
 export interface PersonBlockState extends VisitStore {
@@ -19,7 +19,7 @@ export type PersonBlockStore = StoreApi<PersonBlockState>;
 export function createPersonBlockStore({
   http,
   currentUser,
-}: Pick<ChatEnvironment, 'http' | 'currentUser'>): PersonBlockStore {
+}: Pick<ChatParts, 'http' | 'currentUser'>): PersonBlockStore {
   return createStore<PersonBlockState>()((set, get) => ({
     blockedIds: new Set(),
     revealedIds: new Set(),

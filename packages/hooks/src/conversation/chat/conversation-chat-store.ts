@@ -1,5 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import { createLightboxSlice, type LightboxSlice } from '../../chat/lightbox-slice';
 import { createOverlaySlice, type OverlaySlice } from '../../chat/overlay-slice';
 import { createOpenConversationSlice, type OpenConversationSlice } from './open-conversation-slice';
@@ -9,11 +9,11 @@ export type ConversationChatState = OpenConversationSlice & SendSlice & OverlayS
 export type ConversationChatStore = StoreApi<ConversationChatState>;
 
 /** Exists as long as the page, so that a message is still sent after the person has opened another app. */
-export function createConversationChatStore(environment: ChatEnvironment): ConversationChatStore {
+export function createConversationChatStore(parts: ChatParts): ConversationChatStore {
   return createStore<ConversationChatState>()((...store) => ({
-    ...createOpenConversationSlice(environment)(...store),
-    ...createSendSlice(environment)(...store),
-    ...createOverlaySlice(environment)(...store),
+    ...createOpenConversationSlice(parts)(...store),
+    ...createSendSlice(parts)(...store),
+    ...createOverlaySlice(parts)(...store),
     ...createLightboxSlice()(...store),
   }));
 }

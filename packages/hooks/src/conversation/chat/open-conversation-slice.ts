@@ -4,7 +4,7 @@ import { markConversationRead } from '@velmora/core/conversation/requests/conver
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { StateCreator } from 'zustand/vanilla';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import type { OpenNewChat } from '../flows/create-internal-conversation';
 
 export interface OpenConversationSlice {
@@ -43,7 +43,7 @@ export interface OpenConversationSlice {
 export function createOpenConversationSlice({
   http,
   connectivity,
-}: Pick<ChatEnvironment, 'http' | 'connectivity'>): StateCreator<OpenConversationSlice> {
+}: Pick<ChatParts, 'http' | 'connectivity'>): StateCreator<OpenConversationSlice> {
   const opens = createLatestGate();
   const sendsInFlight = new Set<{ conversationId: string }>();
   let reader: LocalChatReader | null = null;

@@ -1,8 +1,8 @@
-import type { ConversationChatEnvironment } from './conversation-chat-environment';
+import type { ConversationChatParts } from './conversation-chat-parts';
 import { createConversationChatStore, type ConversationChatStore } from './conversation-chat-store';
 
 export interface PageConversationChat {
-  environment: ConversationChatEnvironment;
+  parts: ConversationChatParts;
   chat: ConversationChatStore;
 }
 
@@ -11,12 +11,12 @@ const chatOfStartup = new WeakMap<object, PageConversationChat>();
 /** The chat store of the page. Created at the first visit. */
 export function pageConversationChat(
   startup: object,
-  makeEnvironment: () => ConversationChatEnvironment,
+  makeParts: () => ConversationChatParts,
 ): PageConversationChat {
   let built = chatOfStartup.get(startup);
   if (!built) {
-    const environment = makeEnvironment();
-    built = { environment, chat: createConversationChatStore(environment) };
+    const parts = makeParts();
+    built = { parts, chat: createConversationChatStore(parts) };
     chatOfStartup.set(startup, built);
   }
   return built;

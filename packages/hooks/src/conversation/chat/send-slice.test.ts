@@ -14,7 +14,7 @@ function openChat(place = 'a conversation') {
   const { http, requests } = handHttp();
   const line = createHandConnectivity();
   const timers = createHandTimers();
-  const environment = {
+  const parts = {
     http: { ...http, connection: line, timers },
     currentUser: { id: 'lin', name: '林怡君', avatarUrl: null },
     connectivity: line,
@@ -23,8 +23,8 @@ function openChat(place = 'a conversation') {
     visibility: { isVisible: () => true },
     showMessageAlert() {},
   };
-  const chat = createConversationChatStore(environment);
-  const thread = createThreadStore(environment, chat);
+  const chat = createConversationChatStore(parts);
+  const thread = createThreadStore(parts, chat);
   thread.getState().showThread(messageWith({ id: 'first', conversation_id: 'c1' }));
   return {
     line,

@@ -2,7 +2,7 @@ import type { MessageMention } from '@velmora/core/conversation/message';
 import { sendConversationMessage } from '@velmora/core/conversation/requests/message-requests';
 import type { ChatSend, SendOutcome } from '@velmora/core/conversation/send-box/chat-send';
 import type { StateCreator } from 'zustand/vanilla';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import type { OverlaySlice } from '../../chat/overlay-slice';
 import { personMessage } from '../../chat/person-message';
 import type { OpenConversationSlice } from './open-conversation-slice';
@@ -20,7 +20,7 @@ export interface SendSlice {
 }
 
 export function createSendSlice(
-  environment: ChatEnvironment,
+  parts: ChatParts,
 ): StateCreator<SendSlice & OpenConversationSlice & OverlaySlice, [], [], SendSlice> {
   return (_set, get) => ({
     async sendMessage({ content, mentions = [], assets = [], clientId, ...to }) {
@@ -29,17 +29,17 @@ export function createSendSlice(
       if (!conversationId) return { ok: false };
 
       const endSend = chat.beginSend(conversationId);
-      const sent = personMessage(environment, chat, { conversationId, content, mentions, assets, clientId });
+      const sent = personMessage(parts, chat, { conversationId, content, mentions, assets, clientId });
       const fields = { content, clientId: sent.clientId, mentions };
       try {
         return await sendShownMessage({
-          http: environment.http,
+          http: parts.http,
           chat,
           sent,
           isAgain: clientId !== undefined,
           assets,
           post: (assetIds, look) =>
-            sendConversationMessage(environment.http, conversationId, { ...fields, assetIds }, look),
+            sendConversationMessage(parts.http, conversationId, { ...fields, assetIds }, look),
           errorText: 'Error sending message:',
         });
       } finally {

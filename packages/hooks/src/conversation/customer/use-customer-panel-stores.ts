@@ -21,10 +21,10 @@ function useFollowingStore<
   Followed,
   Store extends { getState(): { follow(followed: Followed | null): void } },
 >(create: (parts: CustomerStoreParts) => Store, followed: Followed): Store {
-  const { environment, chat } = useConversationChatStores();
+  const { parts, chat } = useConversationChatStores();
   const [store] = useState(() => {
     const made = create({
-      http: environment.http,
+      http: parts.http,
       applyUpdatedConversation: chat.getState().applyUpdatedConversation,
     });
     made.getState().follow(followed);

@@ -4,7 +4,7 @@ import { failedWords } from '@velmora/core/http/failure-lines';
 import { afterComposition } from '@velmora/core/web/keyboard/word-composition';
 import { readConversations } from '@velmora/sync/conversation/conversation-reads';
 import { createStore } from 'zustand/vanilla';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
 export interface NewInternalChat {
@@ -41,7 +41,7 @@ export const firstBoxes = createStore<Readonly<Record<string, readonly string[]>
  * when the response arrives, the caller has to open the created conversation.
  */
 export function createInternalConversation(
-  { http, currentUser }: Pick<ChatEnvironment, 'http' | 'currentUser'>,
+  { http, currentUser }: Pick<ChatParts, 'http' | 'currentUser'>,
   chat: ConversationChatStore,
   { participantIds, isGroup, title, shownTitle }: NewInternalChat,
   onMissedFailure: (words: string, tryAgain: () => Promise<Conversation>, box: string) => void,

@@ -3,7 +3,7 @@ import { isHumanConversationType } from '@velmora/core/conversation/list/convers
 import { readConversation } from '@velmora/core/conversation/requests/conversation-requests';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { readConversationById } from '@velmora/sync/conversation/conversation-reads';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
 const READ_AGAIN_AFTER_MS = 500;
@@ -19,7 +19,7 @@ export interface FindConversationOptions {
  * respond.
  */
 export async function findConversation(
-  { http, currentUser }: ChatEnvironment,
+  { http, currentUser }: ChatParts,
   chat: ConversationChatStore,
   id: string,
   { waitOnce = false, timers = systemTimers }: FindConversationOptions = {},

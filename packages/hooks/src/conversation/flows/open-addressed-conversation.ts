@@ -1,7 +1,7 @@
 import type { ConversationPage } from '@velmora/core/conversation/address/conversation-address';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { logError } from '@velmora/core/http/log-error';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import type { ConversationListStore } from '../visit/conversation-list-store';
 import { findConversation } from './find-conversation';
@@ -21,7 +21,7 @@ export type ConversationEntry =
 
 /** Opens the conversation with which a visit begins. */
 export async function enterConversationChat(
-  environment: ChatEnvironment,
+  parts: ChatParts,
   chat: ConversationChatStore,
   conversationId: string | null,
 ): Promise<ConversationEntry> {
@@ -31,19 +31,19 @@ export async function enterConversationChat(
     void chat.getState().markOpenConversationRead();
     return 'opened';
   }
-  return openWhenFound(chat, findConversation(environment, chat, conversationId, { waitOnce: true }));
+  return openWhenFound(chat, findConversation(parts, chat, conversationId, { waitOnce: true }));
 }
 
 /** Opens the conversation in the address after Back, Forward or a link. */
 export async function followAddressedConversation(
-  environment: ChatEnvironment,
+  parts: ChatParts,
   chat: ConversationChatStore,
   list: ConversationListStore,
   { conversationId }: ConversationPage,
 ): Promise<ConversationEntry> {
   if (!conversationId) return close(chat);
   const listed = list.getState().conversations.find(({ id }) => id === conversationId);
-  if (!listed) return openWhenFound(chat, findConversation(environment, chat, conversationId));
+  if (!listed) return openWhenFound(chat, findConversation(parts, chat, conversationId));
   void chat.getState().selectConversation(listed);
   return 'opened';
 }

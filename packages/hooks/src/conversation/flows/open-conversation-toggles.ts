@@ -5,10 +5,10 @@ import {
 } from '@velmora/core/conversation/requests/conversation-requests';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { rememberOwnMark } from '../../chat/own-marks';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
-type Site = Pick<ChatEnvironment, 'http'>;
+type Site = Pick<ChatParts, 'http'>;
 type ToggleKind = 'star' | 'archive';
 
 const togglesInFlight = new WeakMap<ConversationChatStore, Set<string>>();

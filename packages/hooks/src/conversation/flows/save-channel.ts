@@ -3,12 +3,12 @@ import {
   type ChannelChanges,
 } from '@velmora/core/conversation/requests/conversation-requests';
 import { chatOf } from '@velmora/core/conversation/requests/conversation-shapes';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 
 /** `conversationId` is an argument, because another conversation may have been opened behind the dialog. */
 export async function saveChannel(
-  { http }: Pick<ChatEnvironment, 'http'>,
+  { http }: Pick<ChatParts, 'http'>,
   chat: ConversationChatStore,
   conversationId: string,
   readChanges: () => Promise<ChannelChanges>,

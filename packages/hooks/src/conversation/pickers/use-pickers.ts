@@ -1,5 +1,5 @@
 import { useLayoutEffect, useState } from 'react';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import { createParticipantPicker, type ParticipantPicker } from './participant-picker';
 import { createWorkflowCandidatePicker, type WorkflowCandidatePicker } from './workflow-candidate-picker';
 
@@ -7,7 +7,7 @@ import { createWorkflowCandidatePicker, type WorkflowCandidatePicker } from './w
 // before the first paint, because otherwise the dialog would say for a moment that nobody was found.
 
 export function useParticipantPicker(
-  { http }: Pick<ChatEnvironment, 'http'>,
+  { http }: Pick<ChatParts, 'http'>,
   selectedIds: readonly string[],
 ): ParticipantPicker {
   const [{ picker, firstIds }] = useState(() => ({
@@ -22,7 +22,7 @@ export function useParticipantPicker(
 }
 
 export function useWorkflowCandidatePicker(
-  { http }: Pick<ChatEnvironment, 'http'>,
+  { http }: Pick<ChatParts, 'http'>,
   conversationId: string,
 ): WorkflowCandidatePicker {
   const [picker] = useState(() => createWorkflowCandidatePicker(http, conversationId));

@@ -12,7 +12,7 @@ import { readScheduledMessages } from '@velmora/sync/conversation/read-scheduled
 import { SCHEDULED_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import type { ConversationSend } from '../chat/send-slice';
 import { readDuringVisit, type VisitStore } from '../visit/visit-store';
 
@@ -50,7 +50,7 @@ export type ScheduledMessageStore = StoreApi<ScheduledMessageState>;
 export function createScheduledMessageStore({
   http,
   currentUser,
-}: Pick<ChatEnvironment, 'http' | 'currentUser'>): ScheduledMessageStore {
+}: Pick<ChatParts, 'http' | 'currentUser'>): ScheduledMessageStore {
   /** Reads the newest rows, also after the visit has ended, because a request may only then look for its message. */
   let readSynced = async (): Promise<ScheduledMessage[]> => [];
 

@@ -13,7 +13,7 @@ import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { shallow } from 'zustand/vanilla/shallow';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import { personMessage } from '../../chat/person-message';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import { sendShownMessage } from '../chat/send-shown-message';
@@ -45,11 +45,11 @@ export type ThreadStore = StoreApi<ThreadState>;
 
 /** Replies are synced together with their conversation, so a thread subscribes to nothing itself. */
 export function createThreadStore(
-  environment: ChatEnvironment,
+  parts: ChatParts,
   chat: ConversationChatStore,
   timers: Pick<Timers, 'after'> = systemTimers,
 ): ThreadStore {
-  const { http, currentUser } = environment;
+  const { http, currentUser } = parts;
   let reader: LocalChatReader | null = null;
   let syncedReplies: readonly Message[] = [];
   let stopFollowingChat = () => {};
@@ -166,7 +166,7 @@ export function createThreadStore(
         const send = { parentId: parent.id };
         sendsInFlight.add(send);
         set({ sending: true });
-        const sent = personMessage(environment, chat.getState(), {
+        const sent = personMessage(parts, chat.getState(), {
           conversationId: parent.conversation_id,
           parentId: parent.id,
           content,

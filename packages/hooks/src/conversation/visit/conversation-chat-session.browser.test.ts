@@ -17,7 +17,7 @@ import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { openDevice } from '@velmora/test-kit/site/open-device';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { describe, expect, onTestFinished, test } from 'vitest';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import { createConversationChatStore } from '../chat/conversation-chat-store';
 import { createCustomerManagersStore } from '../customer/customer-managers-store';
 import { createCustomerProfileRefreshStore } from '../customer/customer-profile-refresh-store';
@@ -39,7 +39,7 @@ async function visit(conversationId: string) {
   const { expectError } = watchConsoleErrors();
   const { site, http, localChatStore, connect } = await openDevice({ seed: ['conversation'] });
   const config = await connect();
-  const environment: ChatEnvironment = {
+  const parts: ChatParts = {
     http,
     currentUser: { id: 'lin', name: '林怡君', avatarUrl: null },
     connectivity: createWebConnectivity(),
@@ -48,8 +48,8 @@ async function visit(conversationId: string) {
     visibility: { isVisible: () => true },
     showMessageAlert() {},
   };
-  const chat = createConversationChatStore(environment);
-  const session = createConversationChatSession(environment, chat);
+  const chat = createConversationChatStore(parts);
+  const session = createConversationChatSession(parts, chat);
   onTestFinished(() => {
     session.dispose();
     chat.getState().dispose();
@@ -65,7 +65,7 @@ async function visit(conversationId: string) {
     site,
     config,
     reader: localChatStore,
-    environment,
+    parts,
     chat,
     listed,
     expectError,
@@ -106,28 +106,28 @@ describe('the open conversation', () => {
   });
 
   test('a saved star and manager are not reverted by an older row', async () => {
-    const { site, environment, chat, list, open, panelParts } = await visit(CHATS.line);
+    const { site, parts, chat, list, open, panelParts } = await visit(CHATS.line);
     const managers = createCustomerManagersStore(panelParts);
     managers.getState().follow(open());
     await site.sync.hold();
     await managers.getState().toggle('wu');
-    await toggleOpenConversationStar(environment, chat);
+    await toggleOpenConversationStar(parts, chat);
 
     const older = list.getState().conversations.map((row) => ({ ...row, last_message_preview: '較舊的列' }));
     list.setState({ conversations: older });
     expect(open()).toMatchObject({ is_starred: true, last_message_preview: '較舊的列' });
     expect(conversationManagerIds(open())).toEqual(['lin', 'wu']);
 
-    await toggleOpenConversationStar(environment, chat);
+    await toggleOpenConversationStar(parts, chat);
     list.setState({ conversations: older.map((row) => ({ ...row, is_starred: true })) });
     expect(open().is_starred).toBe(false);
   });
 
   test('clicking the star twice sends one request, which does not change the next conversation', async () => {
-    const { site, environment, chat, open, select } = await visit(CHATS.withChen);
+    const { site, parts, chat, open, select } = await visit(CHATS.withChen);
     const held = await site.hold(conversationEndpoints.toggleStar);
-    const first = toggleOpenConversationStar(environment, chat);
-    await toggleOpenConversationStar(environment, chat);
+    const first = toggleOpenConversationStar(parts, chat);
+    await toggleOpenConversationStar(parts, chat);
     await select(CHATS.withWu);
     await held.release();
     await first;
@@ -136,18 +136,18 @@ describe('the open conversation', () => {
   });
 
   test('is closed when it is archived, unless the person is already writing in it', async () => {
-    const { site, environment, chat, open } = await visit(CHATS.atrium);
+    const { site, parts, chat, open } = await visit(CHATS.atrium);
     const held = await site.hold(conversationEndpoints.toggleArchive);
-    const archiving = toggleOpenConversationArchive(environment, chat);
+    const archiving = toggleOpenConversationArchive(parts, chat);
     await held.arrived();
     recordOtherAction();
     await held.release();
     await archiving;
     expect(open()).toMatchObject({ id: CHATS.atrium, is_archived: true });
 
-    await toggleOpenConversationArchive(environment, chat);
+    await toggleOpenConversationArchive(parts, chat);
     expect(open().is_archived).toBe(false);
-    await toggleOpenConversationArchive(environment, chat);
+    await toggleOpenConversationArchive(parts, chat);
     expect(chat.getState().activeConversation).toBeNull();
   });
 
@@ -175,11 +175,11 @@ describe('the open conversation', () => {
   });
 
   test('a new conversation opens, unless the person has opened something else meanwhile', async () => {
-    const { site, environment, chat, open, select } = await visit(CHATS.withChen);
+    const { site, parts, chat, open, select } = await visit(CHATS.withChen);
     const missed: string[] = [];
     const create = (title: string) => {
       const group = { participantIds: ['wu'], isGroup: true, title, shownTitle: title };
-      createInternalConversation(environment, chat, group, (words) => missed.push(words));
+      createInternalConversation(parts, chat, group, (words) => missed.push(words));
       return chat.getState().newChat!.created;
     };
     await create('採購');
@@ -200,11 +200,11 @@ describe('the open conversation', () => {
   });
 
   test('a channel is saved under its own id, and a refusal is reported', async () => {
-    const { site, environment, chat, open } = await visit(CHATS.harbour);
+    const { site, parts, chat, open } = await visit(CHATS.harbour);
     const changes = async () => ({ title: '新名字', participantIds: ['lin', 'chen'], adminIds: ['lin'] });
-    await saveChannel(environment, chat, CHATS.atrium, changes);
+    await saveChannel(parts, chat, CHATS.atrium, changes);
     expect((await site.tables.chat_conversations.get(CHATS.atrium))?.title).toBe('新名字');
-    await expect(saveChannel(environment, chat, CHATS.harbour, changes)).rejects.toThrow();
+    await expect(saveChannel(parts, chat, CHATS.harbour, changes)).rejects.toThrow();
     expect(open().title).toBe('港邊書店');
   });
 });
@@ -297,9 +297,9 @@ describe('a thread', () => {
   });
 
   test('opened by id waits for its first message, until the time is up or another conversation is opened', async () => {
-    const { site, environment, chat, reader, select } = await visit(CHATS.withChen);
+    const { site, parts, chat, reader, select } = await visit(CHATS.withChen);
     const timers = createHandTimers();
-    const thread = createThreadStore(environment, chat, timers);
+    const thread = createThreadStore(parts, chat, timers);
     const { start, dispose, openThreadById } = thread.getState();
     start(reader);
     onTestFinished(dispose);

@@ -1,6 +1,6 @@
 import { watchBackOnline } from '@velmora/core/platform/watch-back-online';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import { createPersonBlockStore } from '../blocks/person-block-store';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import { createManagerUsersStore } from '../customer/manager-users-store';
@@ -21,16 +21,16 @@ export interface ConversationChatSession {
 }
 
 export function createConversationChatSession(
-  environment: ChatEnvironment,
+  parts: ChatParts,
   chat: ConversationChatStore,
 ): ConversationChatSession {
   const stores = {
-    list: createConversationListStore({ currentUserId: environment.currentUser.id }),
-    managerUsers: createManagerUsersStore(environment),
-    messages: createConversationMessageStore(environment, chat),
-    thread: createThreadStore(environment, chat),
-    scheduled: createScheduledMessageStore(environment),
-    blocks: createPersonBlockStore(environment),
+    list: createConversationListStore({ currentUserId: parts.currentUser.id }),
+    managerUsers: createManagerUsersStore(parts),
+    messages: createConversationMessageStore(parts, chat),
+    thread: createThreadStore(parts, chat),
+    scheduled: createScheduledMessageStore(parts),
+    blocks: createPersonBlockStore(parts),
   };
   const reading = [stores.list, stores.messages, stores.thread, stores.scheduled, stores.blocks];
   const stopFollows: (() => void)[] = [];
@@ -38,7 +38,7 @@ export function createConversationChatSession(
 
   // A conversation that was opened offline is marked as read when the connection returns.
   const markOnceOnline = () => {
-    if (environment.visibility.isVisible()) void chat.getState().markOpenConversationRead();
+    if (parts.visibility.isVisible()) void chat.getState().markOpenConversationRead();
   };
 
   return {
@@ -49,9 +49,9 @@ export function createConversationChatSession(
       stopFollowing();
       stopFollows.push(
         followListedRow(chat, stores.list, () => stores.thread.getState().closeThread()),
-        watchBackOnline(environment.connectivity, markOnceOnline),
+        watchBackOnline(parts.connectivity, markOnceOnline),
       );
-      return enterConversationChat(environment, chat, conversationId);
+      return enterConversationChat(parts, chat, conversationId);
     },
     dispose() {
       for (const store of reading) store.getState().dispose();

@@ -1,6 +1,6 @@
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { useEffect, useLayoutEffect, useState } from 'react';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 import type { ConversationChatStore } from '../chat/conversation-chat-store';
 import type { ConversationEntry } from '../flows/open-addressed-conversation';
 import { createConversationChatSession, type ConversationChatSession } from './conversation-chat-session';
@@ -10,12 +10,12 @@ import { createConversationChatSession, type ConversationChatSession } from './c
  * is null until that conversation was looked for.
  */
 export function useConversationChatSession(
-  environment: ChatEnvironment,
+  parts: ChatParts,
   chat: ConversationChatStore,
   reader: LocalChatReader | null,
   conversationId: string | null,
 ): { session: ConversationChatSession; entry: ConversationEntry | null } {
-  const [session] = useState(() => createConversationChatSession(environment, chat));
+  const [session] = useState(() => createConversationChatSession(parts, chat));
   const [enteredId] = useState(conversationId);
   const [entry, setEntry] = useState<ConversationEntry | null>(null);
 

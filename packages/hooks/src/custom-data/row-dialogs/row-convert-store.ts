@@ -11,7 +11,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 
 export type RowConvertPick = Omit<RowConversion, 'title'>;
 
-export interface RowConvertEnvironment {
+export interface RowConvertParts {
   /** Sends all unsent changes. */
   flush(): Promise<void>;
   /** Why the row cannot be converted now: unsent changes would be missing in the page. Null if there are none. */
@@ -34,7 +34,7 @@ export interface RowConvertState {
 }
 export type RowConvertStore = StoreApi<RowConvertState>;
 
-export function createRowConvertStore(environment: RowConvertEnvironment): RowConvertStore {
+export function createRowConvertStore(parts: RowConvertParts): RowConvertStore {
   let isCancelled = false;
   return createStore<RowConvertState>((set, get) => ({
     open: false,
@@ -52,15 +52,15 @@ export function createRowConvertStore(environment: RowConvertEnvironment): RowCo
       isCancelled = false;
       set({ busy: true, error: null });
       try {
-        await environment.flush();
-        const rowId = environment.rowId();
-        const unsentLine = environment.unsentLine();
+        await parts.flush();
+        const rowId = parts.rowId();
+        const unsentLine = parts.unsentLine();
         if (unsentLine !== null) set({ error: unsentLine });
         else if (rowId !== null && !isCancelled) {
-          const page = await environment.convert(rowId, pick);
+          const page = await parts.convert(rowId, pick);
           set({ open: false });
-          environment.queueChildBlock(page.parent_id, page.id);
-          press.ifStillWaiting(() => environment.openPage(page.link), {
+          parts.queueChildBlock(page.parent_id, page.id);
+          press.ifStillWaiting(() => parts.openPage(page.link), {
             title: ROW_CONVERT_DONE,
             to: page.link,
           });

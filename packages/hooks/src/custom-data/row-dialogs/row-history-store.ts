@@ -5,7 +5,7 @@ import type { BodyDoc } from '@velmora/core/document/body-doc';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { sendBeforeRestore } from '../../live-body/send-before-restore';
 
-export interface RowHistoryEnvironment {
+export interface RowHistoryParts {
   flushEverything(): Promise<void>;
   bodyWaiting(): boolean;
   /** Why nothing can be restored now: unsent changes would be missing in the history. Null if there are none. */
@@ -27,22 +27,22 @@ export interface RowHistoryState {
 }
 export type RowHistoryStore = StoreApi<RowHistoryState>;
 
-export const createRowHistoryStore = (environment: RowHistoryEnvironment): RowHistoryStore =>
+export const createRowHistoryStore = (parts: RowHistoryParts): RowHistoryStore =>
   createStore<RowHistoryState>((set) => ({
     isOpen: false,
     open: () => set({ isOpen: true }),
     close: () => set({ isOpen: false }),
-    beforeRead: environment.flushEverything,
+    beforeRead: parts.flushEverything,
 
     async beforeRestore() {
-      await sendBeforeRestore(environment.flushEverything, environment.bodyWaiting);
-      const line = environment.unsentLine();
+      await sendBeforeRestore(parts.flushEverything, parts.bodyWaiting);
+      const line = parts.unsentLine();
       if (line !== null) throw new Error(line);
     },
     onRestored(answer) {
       const { row, body } = restoredPartsOf(answer);
-      if (row) environment.showFreshRow(row);
+      if (row) parts.showFreshRow(row);
       // Without a record, nothing was restored. Showing the body would then remove what a colleague has just typed.
-      if (answer.record !== null && body) environment.showRestoredBody(body);
+      if (answer.record !== null && body) parts.showRestoredBody(body);
     },
   }));

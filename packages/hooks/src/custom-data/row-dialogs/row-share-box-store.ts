@@ -1,7 +1,7 @@
 import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-row';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-export interface RowShareBoxEnvironment {
+export interface RowShareBoxParts {
   /** The id of the open row. */
   rowId(): string | null;
   readRow(id: string): Promise<CustomDataRow>;
@@ -22,7 +22,7 @@ export const createRowShareBoxStore = ({
   rowId,
   readRow,
   showFreshRow,
-}: RowShareBoxEnvironment): RowShareBoxStore =>
+}: RowShareBoxParts): RowShareBoxStore =>
   createStore<RowShareBoxState>((set) => ({
     isOpen: false,
     open: () => set({ isOpen: rowId() !== null }),

@@ -2,11 +2,11 @@ import type { DraftCalendarSeed, DraftOverride } from '@velmora/core/custom-data
 import type { BoxRow } from '@velmora/core/custom-data/row/custom-data-row';
 import type { TableView } from '@velmora/core/table-view/table-view';
 import { createRowModal, type RowModal } from './row-modal';
-import type { RowModalEnvironment } from './row-modal-environment';
+import type { RowModalParts } from './row-modal-parts';
 
 /** The values for the dialog of a row, as a component has them at one render. */
 export interface RowModalInput extends Pick<
-  RowModalEnvironment,
+  RowModalParts,
   | 'person'
   | 'table'
   | 'socketId'
@@ -24,7 +24,7 @@ export interface RowModalInput extends Pick<
   overrides?: readonly DraftOverride[];
 }
 
-type PageParts = Pick<RowModalEnvironment, 'http' | 'unsaved' | 'timers'>;
+type PageParts = Pick<RowModalParts, 'http' | 'unsaved' | 'timers'>;
 
 /**
  * Creates the state of the dialog. It uses the values that were last passed to `follow`. Only `person` is read once.

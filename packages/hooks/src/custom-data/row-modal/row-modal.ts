@@ -32,7 +32,7 @@ import { createRowTableChange, type RowTableChange } from './row-table-change';
 import { createDraftSeed } from './draft-seed';
 import { createRequiredHold, type RequiredHold } from './required-hold';
 import { createRowModalClose, type RowModalClose } from './row-modal-close';
-import type { RowModalEnvironment } from './row-modal-environment';
+import type { RowModalParts } from './row-modal-parts';
 import { createShownRow } from './shown-row';
 
 /** The state of a dialog with an existing or new row. */
@@ -72,13 +72,13 @@ export interface RowModal {
  * The order of the parts matters. While a part is created, it can only use those above it. Those below are used later,
  * in functions. When a new row was created, the parts are told in this order too.
  */
-export function createRowModal(environment: RowModalEnvironment): RowModal {
-  const { http, unsaved, row, table, socketId, warn, timers } = environment;
-  const shown = createShownRow(environment);
+export function createRowModal(parts: RowModalParts): RowModal {
+  const { http, unsaved, row, table, socketId, warn, timers } = parts;
+  const shown = createShownRow(parts);
   const { through, layout, editsCard } = shown;
   let isClosed = false;
   const onUpdated = (fresh: CustomDataRow) => {
-    environment.onUpdated(fresh);
+    parts.onUpdated(fresh);
     // After the close, the person may be in another app.
     if (isClosed) unsaved.tellSaved(fresh);
   };
@@ -252,7 +252,7 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     hint,
     flushEverything: saves.flushEverything,
     hasUnsent: () => unsentCards().length > 0,
-    onClose: () => environment.onClose(),
+    onClose: () => parts.onClose(),
     timers,
   });
 
@@ -261,8 +261,8 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
     unsentLine: () => unsentLine('轉換'),
     rowId: creation.rowId,
     convert: (id, pick) => convertRow(http, id, { ...pick, title: titleWords() }, through()),
-    queueChildBlock: environment.queueChildBlock,
-    openPage: environment.openPage,
+    queueChildBlock: parts.queueChildBlock,
+    openPage: parts.openPage,
   });
   const history = createRowHistoryStore({
     flushEverything: saves.flushEverything,
@@ -279,17 +279,17 @@ export function createRowModal(environment: RowModalEnvironment): RowModal {
 
   const draftSeed = createDraftSeed({
     isDraft: creation.isDraft,
-    table: environment.table,
-    fieldLayout: () => environment.view()?.field_layout ?? null,
+    table: parts.table,
+    fieldLayout: () => parts.view()?.field_layout ?? null,
     editsCard,
-    person: environment.person,
-    now: environment.now,
+    person: parts.person,
+    now: parts.now,
     seedField: fields.seed,
     seedTitle: saves.title.seed,
-    seedBody: environment.seedBody,
+    seedBody: parts.seedBody,
     drawsBody: () => layoutShowsBody(layout()),
-    calendar: environment.calendar,
-    overrides: environment.overrides,
+    calendar: parts.calendar,
+    overrides: parts.overrides,
   });
 
   return {

@@ -2,7 +2,7 @@ import type { CustomDataRow } from '@velmora/core/custom-data/row/custom-data-ro
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { logError } from '@velmora/core/http/log-error';
 
-export interface RowTableChangeEnvironment {
+export interface RowTableChangeParts {
   rowId(): string | null;
   currentTableId(): string;
   send(rowId: string, nextTableId: string): Promise<CustomDataRow>;
@@ -31,7 +31,7 @@ export interface RowTableChange {
   change(nextId: string): Promise<void>;
 }
 
-export function createRowTableChange(environment: RowTableChangeEnvironment): RowTableChange {
+export function createRowTableChange(parts: RowTableChangeParts): RowTableChange {
   const store = createStore(() => ({ open: false, busy: false }));
   return {
     store,
@@ -39,17 +39,17 @@ export function createRowTableChange(environment: RowTableChangeEnvironment): Ro
     close: () => store.setState({ open: false }),
     async change(nextId) {
       store.setState({ open: false });
-      const rowId = environment.rowId();
-      if (rowId === null || nextId === environment.currentTableId() || store.getState().busy) return;
+      const rowId = parts.rowId();
+      if (rowId === null || nextId === parts.currentTableId() || store.getState().busy) return;
       store.setState({ busy: true });
       try {
-        await environment.flush();
-        const moved = await environment.send(rowId, nextId);
-        environment.dropUnsent();
-        environment.showFreshRow(moved);
+        await parts.flush();
+        const moved = await parts.send(rowId, nextId);
+        parts.dropUnsent();
+        parts.showFreshRow(moved);
       } catch (error) {
         logError('Failed to change the table', error);
-        void environment.readAgain();
+        void parts.readAgain();
       }
       store.setState({ busy: false });
     },

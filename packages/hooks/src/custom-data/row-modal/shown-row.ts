@@ -12,7 +12,7 @@ import { cardName } from '@velmora/core/custom-data/row-modal/required-cards';
 import { fieldIdOf, type FieldLayoutToken } from '@velmora/core/custom-table/field-layout/field-layout';
 import type { RowLayoutEntry } from '@velmora/core/custom-table/field-layout/row-layout';
 import { viewRefOf, type ViewRef } from '@velmora/core/table-view/view-ref';
-import type { RowModalEnvironment } from './row-modal-environment';
+import type { RowModalParts } from './row-modal-parts';
 
 /** The open row as the person sees it in the view. The functions always return current values. */
 export interface ShownRow {
@@ -29,7 +29,7 @@ export function createShownRow({
   row,
   view,
   table,
-}: Pick<RowModalEnvironment, 'row' | 'view' | 'table'>): ShownRow {
+}: Pick<RowModalParts, 'row' | 'view' | 'table'>): ShownRow {
   const readerRow = (): BoxRow => readerRowOf(row(), view());
 
   // Cached, because the layout is needed at every keystroke but rarely changes.

@@ -40,13 +40,13 @@ async function openOrders() {
         ({ count, rows }) => `${count}${rows.some(({ id }) => id === rowId) ? ' with it' : ''}`,
       );
   };
-  const environmentOf = (kind: 'dataset' | 'board') => ({
-    ...testedViewPage(http, kind).environment,
+  const partsOf = (kind: 'dataset' | 'board') => ({
+    ...testedViewPage(http, kind).parts,
     unsaved,
   });
   const openers = {
     async dataset() {
-      const stores = createDatasetStores(environmentOf('dataset'));
+      const stores = createDatasetStores(partsOf('dataset'));
       const leave = startDataset(stores);
       onTestFinished(leave);
       await stores.lists.ensureLoaded();
@@ -59,7 +59,7 @@ async function openOrders() {
       return { stores, leave, change, columns: columnsOf(stores.groups) };
     },
     async board() {
-      const stores = createBoardStores(environmentOf('board'));
+      const stores = createBoardStores(partsOf('board'));
       const leave = startBoard(stores);
       onTestFinished(leave);
       await stores.lists.ensureLoaded();

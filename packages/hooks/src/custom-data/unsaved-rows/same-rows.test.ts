@@ -70,8 +70,8 @@ test.each([1, 12, 15, 28])(
           .fields.find(({ id }) => id === state)!
           .options!.map(({ id, name }) => [name, id]),
       );
-      const environmentOf = (kind: 'dataset' | 'board' | 'calendar') => ({
-        ...testedViewPage(http, kind).environment,
+      const partsOf = (kind: 'dataset' | 'board' | 'calendar') => ({
+        ...testedViewPage(http, kind).parts,
         unsaved,
       });
       const viewOf = (kind: 'dataset' | 'board' | 'calendar', settings = {}) =>
@@ -79,7 +79,7 @@ test.each([1, 12, 15, 28])(
 
       const datasetView = viewOf('dataset');
       const openGrid = async () => {
-        const stores = createDatasetStores(environmentOf('dataset'));
+        const stores = createDatasetStores(partsOf('dataset'));
         onTestFinished(startDataset(stores));
         await stores.lists.ensureLoaded();
         await stores.pickedView.select(datasetView);
@@ -87,7 +87,7 @@ test.each([1, 12, 15, 28])(
       };
       const boardView = viewOf('board', { board_title_picks: ['title'] });
       const openBoard = async () => {
-        const stores = createBoardStores(environmentOf('board'));
+        const stores = createBoardStores(partsOf('board'));
         onTestFinished(startBoard(stores));
         await stores.lists.ensureLoaded();
         stores.pick.getState().setViewFilter(boardView);
@@ -99,7 +99,7 @@ test.each([1, 12, 15, 28])(
       let events: CalendarEvent[] = [];
       const openCalendar = async () => {
         const stores = createCalendarStores({
-          ...environmentOf('calendar'),
+          ...partsOf('calendar'),
           zone: 'Asia/Taipei',
           weekStart: 'monday',
         });

@@ -38,11 +38,9 @@ async function openPage() {
   const connection = { isOnline: true };
   const opened = await openHook(
     () => {
-      const environment = { ...useTestedViewPage(), toast: { show: ({ title }: Toast) => told.push(title) } };
+      const parts = { ...useTestedViewPage(), toast: { show: ({ title }: Toast) => told.push(title) } };
       const [online, setOnline] = useState(true);
-      const [stores] = useState(() =>
-        createDatasetStores({ ...environment, isOnline: () => connection.isOnline }),
-      );
+      const [stores] = useState(() => createDatasetStores({ ...parts, isOnline: () => connection.isOnline }));
       useEffect(() => startDataset(stores), [stores]);
       useViewList('dataset');
       const { view, tableId, columns } = usePickedDatasetView(stores);

@@ -8,7 +8,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 /** Null is the top level. */
 type ParentId = string | null;
 
-export interface PageMoveEnvironment {
+export interface PageMoveStoreParts {
   http: HttpClient;
   pageId: string;
   /** The parent in the current row of the page. */
@@ -30,8 +30,8 @@ export interface PageMoveState {
   movePageTo(parentId: ParentId): Promise<void>;
 }
 
-export function createPageMoveStore(environment: PageMoveEnvironment): StoreApi<PageMoveState> {
-  const { http, pageId, rowParentId, dialogOpen, flash, sayFailure, closeDialog, onMoved } = environment;
+export function createPageMoveStore(parts: PageMoveStoreParts): StoreApi<PageMoveState> {
+  const { http, pageId, rowParentId, dialogOpen, flash, sayFailure, closeDialog, onMoved } = parts;
   /** The former parents of the page, which its row may still contain until the sync. */
   const parentsLeft = new Set<ParentId>();
   let newestParent: ParentId = null;

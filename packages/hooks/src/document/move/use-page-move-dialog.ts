@@ -4,11 +4,11 @@ import { useStore } from 'zustand';
 import { useHttpClient } from '../../http/http-client-context';
 import { whilePageIsOpen, type PageActionsStore } from '../actions/page-actions-store';
 import type { Notify } from '../actions/page-notice';
-import { type PageMoveEnvironment, createPageMoveStore } from './page-move-store';
+import { type PageMoveStoreParts, createPageMoveStore } from './page-move-store';
 
 export interface PageMoveDialogParts {
   page: SidebarPageRow;
-  latestProps: { read(): { page: SidebarPageRow; onMoved: PageMoveEnvironment['onMoved'] } };
+  latestProps: { read(): { page: SidebarPageRow; onMoved: PageMoveStoreParts['onMoved'] } };
   actions: PageActionsStore;
   notify: Notify;
   onFailedAfterClose(words: string): void;
@@ -40,9 +40,9 @@ export function usePageMoveDialog(parts: PageMoveDialogParts) {
   return { ...move, openMove };
 }
 
-/** Later changes of `environment` are ignored. */
-export function usePageMove(environment: PageMoveEnvironment, rowParent: string | null) {
-  const [store] = useState(() => createPageMoveStore(environment));
+/** Later changes of `parts` are ignored. */
+export function usePageMove(parts: PageMoveStoreParts, rowParent: string | null) {
+  const [store] = useState(() => createPageMoveStore(parts));
   const { resetError, movePageTo, followRow } = store.getState();
   useEffect(() => followRow(rowParent), [followRow, rowParent]);
 

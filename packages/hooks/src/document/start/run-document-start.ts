@@ -5,7 +5,7 @@ import type { DocumentStartState, DocumentStores } from './document-start-state'
 import type { DocumentStartup } from './document-startup';
 import type { LazyDocumentStore } from './lazy-local-document-store';
 
-export interface DocumentStartEnvironment
+export interface RunDocumentStartParts
   extends
     Pick<DocumentStartup, 'connectivity' | 'connectPageSync'>,
     Pick<DocumentStores, 'tree' | 'openPage' | 'gate'> {
@@ -19,20 +19,17 @@ export interface DocumentStartEnvironment
  * Opens the socket and the local database at the same time, and then the page in the address. Returns the function that
  * stops it.
  */
-export function runDocumentStart(
-  environment: DocumentStartEnvironment,
-  state: DocumentStartState,
-): () => void {
-  const { tree, openPage, gate, connectivity, connectPageSync } = environment;
+export function runDocumentStart(parts: RunDocumentStartParts, state: DocumentStartState): () => void {
+  const { tree, openPage, gate, connectivity, connectPageSync } = parts;
   let isStopped = false;
   let pageBodies: PageBodies | null = null;
 
   function openBodies(): void {
-    const store = environment.lazyStore.opened();
+    const store = parts.lazyStore.opened();
     if (!store || state.getState().store) return;
     state.setState({ store });
     try {
-      pageBodies = openPageBodies(store, () => connectivity.isOnline(), environment.readPageUpdates);
+      pageBodies = openPageBodies(store, () => connectivity.isOnline(), parts.readPageUpdates);
     } catch (error) {
       console.warn('[document] the page bodies did not open:', error);
       return;
@@ -45,7 +42,7 @@ export function runDocumentStart(
     await tree.getState().start();
     if (isStopped) return;
     openBodies();
-    openPage.getState().openAddressed(environment.shownPath(), environment.serverPage);
+    openPage.getState().openAddressed(parts.shownPath(), parts.serverPage);
     connectPageSync();
   }
 

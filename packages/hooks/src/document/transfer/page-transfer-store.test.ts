@@ -4,11 +4,11 @@ import {
   ImportNotSentError,
 } from '@velmora/core/document/transfer/import-rules';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { createPageTransferStore, type PageTransferEnvironment } from './page-transfer-store';
+import { createPageTransferStore, type PageTransferStoreParts } from './page-transfer-store';
 
 const failing = (error: Error) => () => Promise.reject(error);
 
-test.each<[string, Partial<PageTransferEnvironment> & { text?: string }, string]>([
+test.each<[string, Partial<PageTransferStoreParts> & { text?: string }, string]>([
   ['a reader', { canEdit: () => false }, '你只有檢視權限，無法匯入。'],
   ['a locked page', { isLocked: () => true }, '頁面已鎖定，無法匯入。'],
   ['a device offline', { online: () => false }, '目前離線，無法匯入。'],

@@ -9,7 +9,7 @@ import type { TransferFormat } from '@velmora/core/document/transfer/transfer-fo
 import { joinTableCellLineBreaks } from '@velmora/core/markdown/join-table-cell-line-breaks';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 
-export interface PageTransferEnvironment {
+export interface PageTransferStoreParts {
   canEdit(): boolean;
   isLocked(): boolean;
   online(): boolean;
@@ -30,7 +30,7 @@ export interface PageTransferState {
   importText(request: ImportRequest): Promise<boolean>;
 }
 
-export function createPageTransferStore(page: PageTransferEnvironment): StoreApi<PageTransferState> {
+export function createPageTransferStore(page: PageTransferStoreParts): StoreApi<PageTransferState> {
   function refuse(words: string): false {
     page.flash(words);
     return false;

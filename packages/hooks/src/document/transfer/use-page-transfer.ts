@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { useStore } from 'zustand';
-import { createPageTransferStore, type PageTransferEnvironment } from './page-transfer-store';
+import { createPageTransferStore, type PageTransferStoreParts } from './page-transfer-store';
 
-/** Later changes of `environment` are ignored. */
-export function usePageTransfer(environment: PageTransferEnvironment) {
-  const [store] = useState(() => createPageTransferStore(environment));
+/** Later changes of `parts` are ignored. */
+export function usePageTransfer(parts: PageTransferStoreParts) {
+  const [store] = useState(() => createPageTransferStore(parts));
   const { takeExport, importText } = store.getState();
   return {
     exportMarkdown: useStore(store, ({ exportMarkdown }) => exportMarkdown),

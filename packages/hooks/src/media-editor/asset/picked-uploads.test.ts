@@ -5,7 +5,7 @@ import { assetRowShape, toAsset, type Asset } from '@velmora/core/media-editor/a
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
-import { createPickedUploads, type PickedUploadsEnvironment } from './picked-uploads';
+import { createPickedUploads, type PickedUploadsParts } from './picked-uploads';
 
 const idOf = (name: string) => `asset ${name}`;
 const assetOf = (name: string) =>
@@ -13,7 +13,7 @@ const assetOf = (name: string) =>
 const filesOf = (...names: string[]) => names.map((name) => new File(['x'], name));
 
 /** A list for four items, of which one is already saved elsewhere. The test decides when each upload ends. */
-function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
+function openPlace(parts: Partial<PickedUploadsParts> = {}) {
   const uploads = new Map<string, { finish(): void; fail(): void; signal?: AbortSignal }>();
   const store = createPickedUploads(
     {
@@ -32,7 +32,7 @@ function openPlace(environment: Partial<PickedUploadsEnvironment> = {}) {
           onProgress?.(40);
         }),
       previewOf: async ({ name }) => `preview:${name}`,
-      ...environment,
+      ...parts,
     },
     {
       most: 4,

@@ -12,7 +12,7 @@ export type CheckedFile =
   { kind: 'attached'; file: File; isImage: boolean } | { kind: 'refused'; refusal: string | null };
 
 /** How the client prepares and uploads a picked file. */
-export interface PickedUploadsEnvironment {
+export interface PickedUploadsParts {
   check(file: File): Promise<CheckedFile>;
   upload(file: File, isImage: boolean, watch: UploadWatch): Promise<Asset>;
   previewOf(file: File): Promise<string>;
@@ -93,7 +93,7 @@ export type PickedUploads = StoreApi<PickedUploadsState>;
  * picks it again, because a message must not go out without it.
  */
 export function createPickedUploads(
-  environment: PickedUploadsEnvironment,
+  parts: PickedUploadsParts,
   { most, roomTaken, takes, refusals }: PickedUploadsLimits,
 ): PickedUploads {
   /** Prepares one file at a time, because a large photo takes much memory. */
@@ -138,19 +138,19 @@ export function createPickedUploads(
     async function send(picked: File, watch: UploadWatch, tell: (changes: Partial<PickedItem>) => void) {
       const checked = await checkInTurn(() => {
         watch.signal?.throwIfAborted();
-        return environment.check(picked);
+        return parts.check(picked);
       });
       if (checked.kind === 'refused') return { refusal: refusals.refused(picked.name, checked.refusal) };
       const { file, isImage } = checked;
       const { name, size, type: mimeType } = file;
       tell({ name, size, mimeType, isImage });
       if (isImage)
-        environment.previewOf(file).then(
+        parts.previewOf(file).then(
           (preview) => tell({ preview }),
           () => {},
         );
       try {
-        return { asset: await environment.upload(file, isImage, watch) };
+        return { asset: await parts.upload(file, isImage, watch) };
       } catch (error) {
         if (watch.signal?.aborted) throw error;
         logError('A picked file could not upload:', error);

@@ -2,7 +2,7 @@ import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { chosenSides, type DownloadSize } from '@velmora/core/media-editor/download/download-choices';
 import type { CompressionLevel } from '@velmora/core/platform/platform-interfaces';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { DownloadEnvironment } from './download-files';
+import type { DownloadParts } from './download-files';
 import { saveAssets, type SavedAssets } from './save-assets';
 
 export interface BatchDownloadChoices extends DownloadSize {
@@ -30,9 +30,9 @@ export interface BatchDownloadState extends BatchDownloadChoices {
 
 /** The state of the 批量下載 dialog. */
 export function createBatchDownloadStore({
-  download: environment,
+  download: parts,
 }: {
-  download: DownloadEnvironment;
+  download: DownloadParts;
 }): StoreApi<BatchDownloadState> {
   return createStore<BatchDownloadState>()((set, get) => ({
     isOpen: false,
@@ -64,7 +64,7 @@ export function createBatchDownloadStore({
         size: width && height ? { width, height } : null,
       };
       set({ downloading: true, progress: 0 });
-      const outcome = await saveAssets(environment, state.assets, saving, () =>
+      const outcome = await saveAssets(parts, state.assets, saving, () =>
         set({ progress: get().progress + 1 }),
       );
       set({ downloading: false });

@@ -15,7 +15,7 @@ import { storedSvgName, SVG_TYPE } from '@velmora/core/media-editor/media-file-k
 import type { CompressionLevel, PictureDownloadOptions } from '@velmora/core/platform/platform-interfaces';
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import { type DownloadEnvironment, pictureFileOf, savePictureFile, saveStoredFile } from './download-files';
+import { type DownloadParts, pictureFileOf, savePictureFile, saveStoredFile } from './download-files';
 
 /** The pause between reading the size of the picture and the first estimate. */
 export const FIRST_ESTIMATE_MS = 100;
@@ -65,13 +65,13 @@ export interface DownloadChoicesState extends DownloadChoices {
 }
 
 export interface DownloadChoicesParts {
-  download: DownloadEnvironment;
+  download: DownloadParts;
   timers?: Pick<Timers, 'after'>;
 }
 
 /** The state of the 下載選項 dialog for one picture. */
 export function createDownloadChoicesStore({
-  download: environment,
+  download: parts,
   timers = systemTimers,
 }: DownloadChoicesParts): StoreApi<DownloadChoicesState> {
   const estimates = createLatestGate();
@@ -95,7 +95,7 @@ export function createDownloadChoicesStore({
   };
   const makeFile = async (source: DownloadSource, options: PictureDownloadOptions): Promise<Blob> => {
     const address = source.kind === 'drawn' ? await source.draw() : source.url;
-    return pictureFileOf(environment, address, options);
+    return pictureFileOf(parts, address, options);
   };
 
   return createStore<DownloadChoicesState>()((set, get) => {
@@ -192,10 +192,10 @@ export function createDownloadChoicesStore({
         try {
           if (!hasPicture(source)) throw new Error('There is no picture to save.');
           if (format === 'svg' && source.kind === 'stored') {
-            await saveStoredFile(environment, source.url, storedSvgName(filename));
+            await saveStoredFile(parts, source.url, storedSvgName(filename));
           } else {
             const options = optionsOf(state);
-            await savePictureFile(environment, await fileOf(source, options), filename, options);
+            await savePictureFile(parts, await fileOf(source, options), filename, options);
           }
           return true;
         } catch (error) {

@@ -7,7 +7,7 @@ import type {
 } from '@velmora/core/platform/platform-interfaces';
 
 /** The browser features that a download needs. */
-export interface DownloadEnvironment {
+export interface DownloadParts {
   mediaFiles: Pick<MediaFileReader, 'read'>;
   pictureWork: Pick<PictureWork, 'convertForDownload'>;
   fileDownload: Pick<FileDownload, 'save'>;
@@ -15,7 +15,7 @@ export interface DownloadEnvironment {
 
 /** Saves a stored file without conversion. Rejects if it cannot be read. */
 export async function saveStoredFile(
-  { mediaFiles, fileDownload }: Omit<DownloadEnvironment, 'pictureWork'>,
+  { mediaFiles, fileDownload }: Omit<DownloadParts, 'pictureWork'>,
   address: string,
   name: string,
 ): Promise<void> {
@@ -28,19 +28,19 @@ export const saveClip = saveStoredFile;
 
 /** Converts a picture with the chosen options and saves it. */
 export async function savePicture(
-  environment: DownloadEnvironment,
+  parts: DownloadParts,
   address: string,
   name: string,
   options: PictureDownloadOptions,
 ): Promise<void> {
-  await savePictureFile(environment, await pictureFileOf(environment, address, options), name, options);
+  await savePictureFile(parts, await pictureFileOf(parts, address, options), name, options);
 }
 
 /**
  * Saves the result of `pictureFileOf`. Pass the same options, because the file name gets the extension of their format.
  */
 export async function savePictureFile(
-  { fileDownload }: Pick<DownloadEnvironment, 'fileDownload'>,
+  { fileDownload }: Pick<DownloadParts, 'fileDownload'>,
   bytes: Blob,
   name: string,
   { format = 'png' }: PictureDownloadOptions,
@@ -50,7 +50,7 @@ export async function savePictureFile(
 
 /** Converts a picture with the chosen options, and returns the file. */
 export async function pictureFileOf(
-  { mediaFiles, pictureWork }: Omit<DownloadEnvironment, 'fileDownload'>,
+  { mediaFiles, pictureWork }: Omit<DownloadParts, 'fileDownload'>,
   address: string,
   options: PictureDownloadOptions,
 ): Promise<Blob> {

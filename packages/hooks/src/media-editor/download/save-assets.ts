@@ -2,7 +2,7 @@ import { logError } from '@velmora/core/http/log-error';
 import type { Asset } from '@velmora/core/media-editor/asset/asset';
 import { assetFileName, SVG_TYPE } from '@velmora/core/media-editor/media-file-kinds';
 import type { CompressionLevel } from '@velmora/core/platform/platform-interfaces';
-import { type DownloadEnvironment, saveClip, savePicture, saveStoredFile } from './download-files';
+import { type DownloadParts, saveClip, savePicture, saveStoredFile } from './download-files';
 
 export interface AssetSaving {
   /** Whether an SVG is saved without conversion. */
@@ -20,7 +20,7 @@ export interface SavedAssets {
 
 /** Saves one asset after another. `onStep` is called after each one, even if it could not be saved. */
 export async function saveAssets(
-  environment: DownloadEnvironment,
+  parts: DownloadParts,
   assets: readonly Asset[],
   saving: AssetSaving,
   onStep: () => void,
@@ -29,7 +29,7 @@ export async function saveAssets(
   const failed: Asset[] = [];
   for (const asset of assets) {
     try {
-      await saveAsset(environment, asset, saving);
+      await saveAsset(parts, asset, saving);
       saved.push(asset);
     } catch (error) {
       logError('Failed to download:', asset.id, error);
@@ -42,18 +42,18 @@ export async function saveAssets(
 
 /** Only pictures are converted. Clips and other files are saved as they are. */
 function saveAsset(
-  environment: DownloadEnvironment,
+  parts: DownloadParts,
   { id, type, name, mime_type, original_url, image_url }: Asset,
   { keepSvgOriginal, format, compressionLevel, size }: AssetSaving,
 ): Promise<void> {
   const address = original_url || image_url;
   if (!address) return Promise.reject(new Error('The asset has no stored file.'));
-  if (type === 'video') return saveClip(environment, address, assetFileName(id, 'mp4'));
-  if (type === 'file') return saveStoredFile(environment, address, name ?? assetFileName(id, 'bin'));
+  if (type === 'video') return saveClip(parts, address, assetFileName(id, 'mp4'));
+  if (type === 'file') return saveStoredFile(parts, address, name ?? assetFileName(id, 'bin'));
   if (keepSvgOriginal && mime_type === SVG_TYPE) {
-    return saveStoredFile(environment, address, assetFileName(id, 'svg'));
+    return saveStoredFile(parts, address, assetFileName(id, 'svg'));
   }
-  return savePicture(environment, address, assetFileName(id, 'png'), {
+  return savePicture(parts, address, assetFileName(id, 'png'), {
     ...size,
     keepAspectRatio: size === null,
     format,

@@ -3,14 +3,14 @@ import type { MediaEditorContextValue, OpenTab } from './media-editor-context';
 import type { MediaEditorPageHolder, PageStoresParts } from './page-stores';
 import { createTabActions } from './tab-actions';
 
-export interface MediaEditorPageEnvironment extends Pick<PageStoresParts, 'http' | 'toast' | 'personId'> {
+export interface MediaEditorPageParts extends Pick<PageStoresParts, 'http' | 'toast' | 'personId'> {
   reader: Pick<MediaFileReader, 'toFile'>;
 }
 
 /** Creates the value of `MediaEditorContext` for one visit of the media editor. */
 export function createMediaEditorPage(
   holder: MediaEditorPageHolder,
-  { http, toast, personId, reader }: MediaEditorPageEnvironment,
+  { http, toast, personId, reader }: MediaEditorPageParts,
   openTab: OpenTab,
 ): MediaEditorContextValue {
   const stores = holder.storesFor({ http, toast, personId });

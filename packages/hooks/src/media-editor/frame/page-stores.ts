@@ -52,7 +52,7 @@ function createMediaEditorPageStores({
 
 export interface MediaEditorPageHolder {
   /** Returns the existing stores, or creates them. Throws if they were created for another client or toast service. */
-  storesFor(environment: Pick<PageStoresParts, 'http' | 'toast' | 'personId'>): MediaEditorPageStores;
+  storesFor(parts: Pick<PageStoresParts, 'http' | 'toast' | 'personId'>): MediaEditorPageStores;
   held(): MediaEditorPageStores | null;
   /** Only needed where another person can sign in without reloading the page. */
   forget(): void;

@@ -31,7 +31,7 @@ export function usePendingFrames(pending: PendingPictures, cardId: string): Pend
 
 /** Adds the picked pictures to a slot of the card. Those that do not fit are left out. */
 export function takeFramePictures(
-  environment: FrameReceiving,
+  parts: FrameReceiving,
   card: VideoCard,
   slot: FrameSlot,
   picks: readonly PicturePick[],
@@ -40,9 +40,9 @@ export function takeFramePictures(
 ): void {
   if (slot === 'firstFrame') {
     const room = firstFrameRoom(card, maxImages, pending.firstFrame);
-    receiveFirstFrames(environment, card.id, picks.slice(0, room), maxImages);
+    receiveFirstFrames(parts, card.id, picks.slice(0, room), maxImages);
   } else if (picks[0]) {
-    receiveLastFrame(environment, card.id, picks[0]);
+    receiveLastFrame(parts, card.id, picks[0]);
   }
 }
 

@@ -5,12 +5,12 @@ import { useTableList, useTableListReads } from '../../custom-table/use-table-li
 import { useHttpClient } from '../../http/http-client-context';
 import { useLatest } from '../../shared/use-latest';
 import { addViewToList, viewListKey } from '../view-list';
-import { createViewMakeFlow, type ViewMakeEnvironment, type ViewMakeFlow } from './view-make-flow';
+import { createViewMakeFlow, type ViewMakeParts, type ViewMakeFlow } from './view-make-flow';
 
 /** The functions with which a page creates views. The lists of tables and views are shared by all pages. */
 export function useViewMakeFlow<Kind extends TableViewKind>(
   kind: Kind,
-  pickAlone: ViewMakeEnvironment['pickAlone'],
+  pickAlone: ViewMakeParts['pickAlone'],
 ): ViewMakeFlow<Kind> {
   const http = useHttpClient();
   const client = useQueryClient();

@@ -10,7 +10,7 @@ import type { SavedView } from '@velmora/core/table-view/view-requests';
 import { readQuietly } from '../read-quietly';
 
 /** What a page with views must provide for creating them. */
-export interface ViewMakeEnvironment<Kind extends TableViewKind = TableViewKind> {
+export interface ViewMakeParts<Kind extends TableViewKind = TableViewKind> {
   kind: Kind;
   http: HttpClient;
   reloadTables(): Promise<unknown>;
@@ -43,7 +43,7 @@ export interface ViewMakeFlow<Kind extends TableViewKind = TableViewKind> {
 
 /** The functions with which a page creates a view and adds it to its own. They have no state. */
 export function createViewMakeFlow<Kind extends TableViewKind>(
-  page: ViewMakeEnvironment<Kind>,
+  page: ViewMakeParts<Kind>,
 ): ViewMakeFlow<Kind> {
   /**
    * Adds the view and its table to those of the page at once. Reading them all again in the background only moves the

@@ -9,7 +9,7 @@ import type { TableView } from '@velmora/core/table-view/table-view';
 import type { TableViewKind } from '@velmora/core/table-view/view-list-paths';
 import type { PageLists } from '../page-lists';
 import { readQuietly } from '../read-quietly';
-import type { RowsPage, RowsPageEnvironment } from '../rows-page';
+import type { RowsPage, RowsPageParts } from '../rows-page';
 import { createViewPickStore, type ViewPickParts, type ViewPickStore } from './view-pick-store';
 
 export interface PickedViews<View, Scope> {
@@ -25,7 +25,7 @@ export interface PickedViews<View, Scope> {
 
 export function createPickedViews<Kind extends TableViewKind, Scope>(
   { views, tables, lists, rowFilter }: RowsPage<Kind>,
-  { currentUser }: RowsPageEnvironment,
+  { currentUser }: RowsPageParts,
   parts: Omit<ViewPickParts<TableView<Kind>, Scope>, 'views' | 'isListed'>,
 ): PickedViews<TableView<Kind>, Scope> {
   const pick = createViewPickStore<TableView<Kind>, Scope>({ views, isListed: lists.lists, ...parts });

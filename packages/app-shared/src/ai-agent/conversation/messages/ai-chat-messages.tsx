@@ -43,7 +43,7 @@ export function AiChatMessages({ messageList, agents, workStatus }: AiChatMessag
   const extras = useMessageExtras(messages, agents);
   const isAsking = useQuestionsIn(activeConversation?.id ?? null).length > 0;
   useWantedQuestion();
-  const { currentUser } = useAiChatStores().environment;
+  const { currentUser } = useAiChatStores().parts;
   useSpokenMessages({
     messages,
     loading,

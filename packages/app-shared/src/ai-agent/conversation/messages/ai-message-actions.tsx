@@ -62,7 +62,7 @@ function useReadAloudControl(
   { id, content }: Message,
   canReadAloud: boolean,
 ): AiMessageToolbarProps['readAloud'] {
-  const { environment, chat, readAloud } = useAiChatStores();
+  const { parts, chat, readAloud } = useAiChatStores();
   const queryClient = useQueryClient();
   const phase = useReadAloudPhase(id);
   // While a reply is read aloud, its stop button stays, even if the device goes offline.
@@ -75,7 +75,7 @@ function useReadAloudControl(
 
   const onToggle = () => {
     if (phase !== 'idle') return readAloud.getState().stop();
-    const { http, localMemory } = environment;
+    const { http, localMemory } = parts;
     const aiConversationId = chat.getState().activeConversation?.id ?? null;
     void startReadAloud({ readAloud, http, queryClient, localMemory, key: id, pieces, aiConversationId });
   };

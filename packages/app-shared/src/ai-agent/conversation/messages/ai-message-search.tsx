@@ -9,7 +9,7 @@ import {
 
 export function AiMessageSearch(props: Omit<SearchMessagesModalProps, 'search'>) {
   const http = useHttpClient();
-  const { currentUser } = useAiChatStores().environment;
+  const { currentUser } = useAiChatStores().parts;
   // The site may leave out the sender. Besides the agent, only the person themselves writes here.
   const sender = { ...currentUser, type: USER_PARTICIPANT_TYPE };
   const search = async (words: string, id: string) =>

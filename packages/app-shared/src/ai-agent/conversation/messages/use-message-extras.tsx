@@ -6,7 +6,7 @@ import { CHAT_SPEECH_FLAG } from '@velmora/core/speech/chat-speech-flag';
 import { useAiChat, useAiChatStores } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
 import type { MessageExtras } from '@velmora/hooks/ai-agent/chat/messages/message-extras';
 import { useAiMessageExtras } from '@velmora/hooks/ai-agent/chat/messages/use-ai-message-extras';
-import { useAiAgentChatConfig } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
+import { useAiAgentChatConfig } from '@velmora/hooks/ai-agent/chat/page/ai-chat-start-data';
 import { useVoiceCatalogue } from '@velmora/hooks/speech/voice-queries';
 import { useMemo } from 'react';
 import { useNavigate } from 'react-router';

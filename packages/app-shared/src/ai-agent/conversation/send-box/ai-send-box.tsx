@@ -34,7 +34,7 @@ export interface AiSendBoxProps {
 /** The shared send box with the additions of the AI chat. */
 export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, messageList }: AiSendBoxProps) {
   const { taskMode, skills, speech } = sendBox;
-  const { chat, environment } = useAiChatStores();
+  const { chat, parts } = useAiChatStores();
   const sending = useAiChat((state) => state.sending);
   const streamOpen = useAiChat((state) => state.streamOpen);
   const online = useAiChat((state) => state.online);
@@ -75,7 +75,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
         place={place}
         keptAs={place}
         owner={aiTextOwner(open, coding ? draftFolder : null)}
-        takesOver={boxesToTakeOver.map((box) => `${environment.app}:${box}`)}
+        takesOver={boxesToTakeOver.map((box) => `${parts.app}:${box}`)}
         sending={sending}
         online={online}
         onSend={isFound && !isEditUnread ? sendBox.send : null}

@@ -3,6 +3,6 @@ import { sendBoxOnScreen } from '@velmora/hooks/ai-agent/chat/store/conversation
 
 /** The key of the send box on the screen, under which its text and its unsent messages are kept. */
 export function useAiSendBoxPlace(): string {
-  const { environment } = useAiChatStores();
-  return `${environment.app}:${useAiChat(sendBoxOnScreen)}`;
+  const { parts } = useAiChatStores();
+  return `${parts.app}:${useAiChat(sendBoxOnScreen)}`;
 }

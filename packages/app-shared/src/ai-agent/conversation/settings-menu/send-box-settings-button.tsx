@@ -1,7 +1,7 @@
 import { SEND_BOX_SETTINGS_WORDS as WORDS } from '@velmora/core/ai-agent/send-box/send-box-settings';
 import { useOfferedAgents } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
-import { useAiAgentChatConfig } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-environment';
+import { useAiAgentChatConfig } from '@velmora/hooks/ai-agent/chat/page/ai-chat-start-data';
 import { useSendBoxSettings } from '@velmora/hooks/ai-agent/chat/send-box/use-send-box-settings';
 import type { TaskModeToggle } from '@velmora/hooks/ai-agent/chat/send-box/use-task-mode-toggle';
 import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';

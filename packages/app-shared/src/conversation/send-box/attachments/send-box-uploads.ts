@@ -11,13 +11,13 @@ import {
   createPickedUploads,
   type PickedItem,
   type PickedUploads,
-  type PickedUploadsEnvironment,
+  type PickedUploadsParts,
   type PickedUploadsState,
 } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { attachPickedFile, readImagePreview } from './attach-picked-file';
 
 /** The attachments of one send box. */
-export function createSendBoxUploads(way: PickedUploadsEnvironment): PickedUploads {
+export function createSendBoxUploads(way: PickedUploadsParts): PickedUploads {
   return createPickedUploads(way, {
     most: MOST_ATTACHMENTS,
     roomTaken: () => 0,
@@ -31,13 +31,13 @@ export function createSendBoxUploads(way: PickedUploadsEnvironment): PickedUploa
 }
 
 /** For a send box that is shown without a site. */
-export const WITHOUT_UPLOADS: PickedUploadsEnvironment = {
+export const WITHOUT_UPLOADS: PickedUploadsParts = {
   check: attachPickedFile,
   upload: () => Promise.reject(new Error('A send box upload needs an HttpClient and a FileUpload.')),
   previewOf: readImagePreview,
 };
 
-export function webSendBoxUploads(http: HttpClient, fileUpload: FileUpload): PickedUploadsEnvironment {
+export function webSendBoxUploads(http: HttpClient, fileUpload: FileUpload): PickedUploadsParts {
   return {
     ...WITHOUT_UPLOADS,
     upload: (file, isImage, watch) =>

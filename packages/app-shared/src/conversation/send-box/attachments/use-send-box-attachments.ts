@@ -1,6 +1,6 @@
 import type {
   PickedUploads,
-  PickedUploadsEnvironment,
+  PickedUploadsParts,
   PickedUploadsState,
 } from '@velmora/hooks/media-editor/asset/picked-uploads';
 import { HttpClientContext } from '@velmora/hooks/http/http-client-context';
@@ -11,7 +11,7 @@ import { createUseKeptForPlace } from '../use-kept-for-place';
 import { createSendBoxUploads, webSendBoxUploads, WITHOUT_UPLOADS } from './send-box-uploads';
 
 /** Replaces the page's own uploads for the send boxes below it. */
-export const SendBoxUploadsContext = createContext<PickedUploadsEnvironment | null>(null);
+export const SendBoxUploadsContext = createContext<PickedUploadsParts | null>(null);
 
 export interface SendBoxAttachments {
   uploads: PickedUploads;
@@ -24,7 +24,7 @@ const useKeptUploads = createUseKeptForPlace<PickedUploads>((uploads) => {
 });
 
 /** How the page uploads what a person picks. */
-export function usePickedUploadsEnvironment(): PickedUploadsEnvironment {
+export function usePickedUploadsParts(): PickedUploadsParts {
   const provided = useContext(SendBoxUploadsContext);
   const http = useContext(HttpClientContext);
   const { fileUpload } = useContext(PlatformContext);
@@ -36,7 +36,7 @@ export function usePickedUploadsEnvironment(): PickedUploadsEnvironment {
 
 /** If a place is given, the attachments and running uploads are kept when the box is unmounted. */
 export function useSendBoxAttachments(keptPlace: string | null = null): SendBoxAttachments {
-  const environment = usePickedUploadsEnvironment();
-  const uploads = useKeptUploads(keptPlace, () => createSendBoxUploads(environment));
+  const parts = usePickedUploadsParts();
+  const uploads = useKeptUploads(keptPlace, () => createSendBoxUploads(parts));
   return { uploads, attachments: useStore(uploads) };
 }

@@ -8,10 +8,10 @@ import { useAiToolApproval } from './use-ai-tool-approval';
 import { useToolApprovalExpired } from './use-tool-approval-expired';
 
 test('an approval card follows the state of its own question, and is not drawn again for every word of a streaming reply', async () => {
-  const { chat, environment, state } = createHandAiChat();
+  const { chat, parts, state } = createHandAiChat();
   state().setActiveConversation(aiConversation('A', { mode: 'task' }));
   state().setAiProcessing(true);
-  const stores = { chat, environment } as AiChatStores;
+  const stores = { chat, parts } as AiChatStores;
   let draws = 0;
   const { result, act } = await renderHook(
     () => {
@@ -34,10 +34,10 @@ test('an approval card follows the state of its own question, and is not drawn a
 });
 
 test('a question can be answered while rows that sync late still say that the AI answers', async () => {
-  const { chat, environment, state } = createHandAiChat();
+  const { chat, parts, state } = createHandAiChat();
   state().setActiveConversation(aiConversation('A'));
   state().setAiProcessing(true);
-  const stores = { chat, environment } as AiChatStores;
+  const stores = { chat, parts } as AiChatStores;
   const { result, act } = await renderHook(() => useAiToolApproval(aiReply('paused'), true), {
     wrapper: ({ children }) => <AiChatContext value={stores}>{children}</AiChatContext>,
   });

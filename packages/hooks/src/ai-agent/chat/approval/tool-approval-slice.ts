@@ -13,7 +13,7 @@ import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { textOrNull } from '@velmora/core/text/text-or-null';
 import { systemTimers } from '@velmora/core/time/timers';
 import { waitForTable } from '@velmora/sync/local-chat-store/wait-for-local-rows';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import { NO_PLACES, rememberStartedTask, type TaskPlaces, thisComputerIdOf } from '../sends/send-fields';
 import { replyOverlay } from '../sends/send-overlay';
 import { openStartedTask } from '../sends/send-slice';
@@ -46,10 +46,8 @@ export interface AiToolApprovalSlice {
   decideTaskToolApproval(conversationId: string, message: Message, answer: ToolApprovalAnswer): Promise<void>;
 }
 
-export function createAiToolApprovalSlice(
-  environment: AiChatEnvironment,
-): AiSliceCreator<AiToolApprovalSlice> {
-  const { http, timers = systemTimers } = environment;
+export function createAiToolApprovalSlice(parts: AiChatParts): AiSliceCreator<AiToolApprovalSlice> {
+  const { http, timers = systemTimers } = parts;
 
   return (set, get) => {
     /** Returns false, without remembering it, if no answer may be sent now. */
@@ -62,8 +60,8 @@ export function createAiToolApprovalSlice(
     const placesOfApproval = async (conversationId: string, paused: Message): Promise<TaskPlaces> => {
       const startsTask = asksForTheTaskSwitch(paused.toolApproval ?? storedToolApproval(paused));
       const [folder, computerId] = await Promise.all([
-        startsTask ? pickedOrDefaultEnvironment(environment, get().pickedFolders[conversationId]) : null,
-        thisComputerIdOf(environment),
+        startsTask ? pickedOrDefaultEnvironment(parts, get().pickedFolders[conversationId]) : null,
+        thisComputerIdOf(parts),
       ]);
       return { folder, computerId };
     };
@@ -79,7 +77,7 @@ export function createAiToolApprovalSlice(
         if (!rememberDecision(rowId, decision)) return null;
 
         const { overlay, aiClientId } = replyOverlay(
-          environment,
+          parts,
           conversationId,
           [rowId],
           textOrNull(message.metadata?.model),

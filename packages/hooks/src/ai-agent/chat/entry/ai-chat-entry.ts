@@ -4,7 +4,7 @@ import { agentOf } from '@velmora/core/ai-agent/send-box/agent-pick';
 import { exactPick } from '@velmora/core/ai-agent/send-box/menu-pick';
 import { modelsOfAgent } from '@velmora/core/ai-agent/send-box/model-pick';
 import type { ChatInit, OfferedAgent } from '@velmora/core/conversation/chat-config';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { findAiConversation } from './find-ai-conversation';
 import { showFoundConversation } from './show-found-conversation';
@@ -21,8 +21,8 @@ export interface AiChatOpening {
   quickStart: ChatInit;
 }
 
-export function defaultAiChatOpening(environment: AiChatEnvironment): AiChatOpening {
-  return { offeredAgents: environment.modelOffer().agents, quickStart: {} };
+export function defaultAiChatOpening(parts: AiChatParts): AiChatOpening {
+  return { offeredAgents: parts.modelOffer().agents, quickStart: {} };
 }
 
 /** Returns null if the conversation must first be looked for. */
@@ -50,13 +50,13 @@ export function beginAiChatEntry(
 
 /** `stillWanted` returns false once the person has opened something else or left the app. */
 export async function finishAiChatEntry(
-  environment: AiChatEnvironment,
+  parts: AiChatParts,
   chat: AiChatStore,
   conversationId: string | null,
   stillWanted: () => boolean,
 ): Promise<LookOutcome> {
   if (conversationId === null) return 'draft';
-  const found = await findAiConversation(environment, chat, conversationId, { waitOnce: true });
+  const found = await findAiConversation(parts, chat, conversationId, { waitOnce: true });
   if (found === NEEDS_CONNECTION)
     console.warn('[ai-app] Conversation not available offline:', conversationId);
   const outcome = showFoundConversation(chat, conversationId, found, { wanted: stillWanted() });

@@ -3,7 +3,7 @@ import { readAiConversation } from '@velmora/core/ai-agent/requests/ai-conversat
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { systemTimers } from '@velmora/core/time/timers';
 import { readAiConversationById } from '@velmora/sync/ai-agent/ai-conversation-reads';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiChatStore } from '../store/ai-chat-state';
 
 /** Just after the start, the conversation may not be synced yet, so the device is read again after this time. */
@@ -11,7 +11,7 @@ export const READ_AGAIN_AFTER_MS = 500;
 
 /** Looks for the conversation on the device, then on the site. */
 export async function findAiConversation(
-  { http, timers = systemTimers }: Pick<AiChatEnvironment, 'http' | 'timers'>,
+  { http, timers = systemTimers }: Pick<AiChatParts, 'http' | 'timers'>,
   chat: AiChatStore,
   id: string,
   { waitOnce = false } = {},

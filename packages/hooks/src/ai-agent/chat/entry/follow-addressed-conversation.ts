@@ -1,5 +1,5 @@
 import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-conversation-list';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiConversationListStore } from '../list/ai-conversation-list-store';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { findAiConversation } from './find-ai-conversation';
@@ -11,7 +11,7 @@ import { shownChatOf, stillShows } from './shown-chat';
  * has changed again or the person has left the app. Then nothing is opened.
  */
 export async function followAddressedConversation(
-  environment: AiChatEnvironment,
+  parts: AiChatParts,
   chat: AiChatStore,
   listed: AiConversationListStore,
   conversationId: string | null,
@@ -27,7 +27,7 @@ export async function followAddressedConversation(
   const before = shownChatOf(chat);
   const found =
     listed.getState().conversations.find(({ id }) => id === conversationId) ??
-    (await findAiConversation(environment, chat, conversationId));
+    (await findAiConversation(parts, chat, conversationId));
   const wanted = stillAddressed() && stillShows(chat, before);
   return showFoundConversation(chat, conversationId, found, { wanted });
 }

@@ -2,7 +2,7 @@ import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-convers
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 import { retryWhileNeeded } from '@velmora/core/platform/retry-while-needed';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiConversationListStore } from '../list/ai-conversation-list-store';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { followAddressedConversation } from './follow-addressed-conversation';
@@ -13,7 +13,7 @@ import { followAddressedConversation } from './follow-addressed-conversation';
  * function that stops it.
  */
 export function followAwaitedConversationOnline(
-  environment: AiChatEnvironment,
+  parts: AiChatParts,
   chat: AiChatStore,
   listed: AiConversationListStore,
   ended: (outcome: LookOutcome, conversationId: string) => void,
@@ -25,7 +25,7 @@ export function followAwaitedConversationOnline(
   /** Returns whether another attempt is needed. */
   const lookOnce = async (id: string) => {
     const isNewest = looks.begin();
-    const outcome = await followAddressedConversation(environment, chat, listed, id, () => !stopped);
+    const outcome = await followAddressedConversation(parts, chat, listed, id, () => !stopped);
     if (!isNewest()) return true;
     ended(outcome, id);
     return outcome === 'offline' && chat.getState().awaitingConnection === id;
@@ -33,7 +33,7 @@ export function followAwaitedConversationOnline(
 
   const lookWhileAwaited = (id: string) => {
     stopLooks();
-    stopLooks = retryWhileNeeded(chatConnection(chat), () => lookOnce(id), environment.timers);
+    stopLooks = retryWhileNeeded(chatConnection(chat), () => lookOnce(id), parts.timers);
   };
 
   const unsubscribe = chat.subscribe(({ awaitingConnection: id, online }, before) => {

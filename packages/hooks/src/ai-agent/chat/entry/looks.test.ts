@@ -13,10 +13,10 @@ import { followAwaitedConversationOnline } from './follow-awaited-conversation';
 /** A chat that shows conversation A. Its list contains only B, and there is no local database. */
 function chatOnA() {
   const hand = createHandAiChat();
-  const { chat, environment, state } = hand;
+  const { chat, parts, state } = hand;
   chat.setState({ localChatStore: (): LocalChatReader | null => null });
   state().setActiveConversation(aiConversation('A'));
-  const list = createAiConversationListStore(environment);
+  const list = createAiConversationListStore(parts);
   list.setState({ conversations: [aiConversation('B')] });
   const ends: string[] = [];
   return {
@@ -24,9 +24,9 @@ function chatOnA() {
     ends,
     shown: () => conversationOnScreen(state()) ?? `waiting for ${state().awaitingConnection}`,
     look: (id: string | null, still?: () => boolean) =>
-      followAddressedConversation(environment, chat, list, id, still),
+      followAddressedConversation(parts, chat, list, id, still),
     followAwaited: () =>
-      followAwaitedConversationOnline(environment, chat, list, (end, id) => ends.push(`${id} ${end}`)),
+      followAwaitedConversationOnline(parts, chat, list, (end, id) => ends.push(`${id} ${end}`)),
   };
 }
 
@@ -120,12 +120,12 @@ test('entering the chat starts a draft with the Agent and the model of the quick
 });
 
 test('while the conversation in the address is looked for, its own send box is already shown', async () => {
-  const { chat, environment, site, state, timers } = createHandAiChat();
+  const { chat, parts, site, state, timers } = createHandAiChat();
   const draftBox = sendBoxOnScreen(state());
-  beginAiChatEntry(chat, 'B', defaultAiChatOpening(environment));
+  beginAiChatEntry(chat, 'B', defaultAiChatOpening(parts));
   expect(sendBoxOnScreen(state())).toBe('B');
 
-  const missing = finishAiChatEntry(environment, chat, 'B', () => true);
+  const missing = finishAiChatEntry(parts, chat, 'B', () => true);
   await timers.pass(READ_AGAIN_AFTER_MS);
   RESPONSES.gone(await site.next());
   expect([await missing, sendBoxOnScreen(state()), state().lookedFor]).toEqual(['missing', draftBox, null]);

@@ -11,7 +11,7 @@ import { searchAiConversationContents } from '@velmora/core/ai-agent/requests/ai
 import { readWhenOnline } from '@velmora/core/platform/read-when-online';
 import { createTypingPause } from '@velmora/core/workspace/typing-pause';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { RetryableReader } from '../visit/read-retries';
 import type { AiConversationListState } from './ai-conversation-list-store';
 
@@ -26,7 +26,7 @@ export interface AiContentSearchState extends ContentSearchResult, RetryableRead
 
 export type AiContentSearchStore = StoreApi<AiContentSearchState>;
 
-type SearchEnvironment = Pick<AiChatEnvironment, 'http' | 'connectivity' | 'timers'>;
+type ContentSearchParts = Pick<AiChatParts, 'http' | 'connectivity' | 'timers'>;
 
 interface Search {
   query: string;
@@ -35,7 +35,7 @@ interface Search {
 
 /** Searches the messages on the site for the words in the list's search box, after a pause in the typing. */
 export function createAiContentSearchStore(
-  environment: SearchEnvironment,
+  parts: ContentSearchParts,
   list: Pick<StoreApi<Pick<AiConversationListState, 'search' | 'status'>>, 'getState' | 'subscribe'>,
 ): AiContentSearchStore {
   /** The search whose response is accepted. Responses of other searches are ignored. */
@@ -47,10 +47,10 @@ export function createAiContentSearchStore(
       pause.stop();
       const search = newest;
       if (!search) return;
-      const answer = await readSearchPage(environment, search, 1);
+      const answer = await readSearchPage(parts, search, 1);
       if (search === newest) set(firstPageResult(answer));
     };
-    const pause = createTypingPause<void>(() => void askFirstPage(), { timers: environment.timers });
+    const pause = createTypingPause<void>(() => void askFirstPage(), { timers: parts.timers });
 
     const followList = () => {
       const query = contentSearchWords(list.getState().search);
@@ -87,7 +87,7 @@ export function createAiContentSearchStore(
         const { state, hasMore, more, page } = get();
         if (!search || state !== 'answered' || !hasMore || more === 'loading') return;
         set({ more: 'loading' });
-        const answer = await readSearchPage(environment, search, page + 1);
+        const answer = await readSearchPage(parts, search, page + 1);
         if (search === newest) set(nextPageResult(get().hits, answer));
       },
 
@@ -107,6 +107,6 @@ export function createAiContentSearchStore(
   });
 }
 
-function readSearchPage({ http, connectivity }: SearchEnvironment, search: Search, page: number) {
+function readSearchPage({ http, connectivity }: ContentSearchParts, search: Search, page: number) {
   return readWhenOnline(connectivity, () => searchAiConversationContents(http, { ...search, page }));
 }

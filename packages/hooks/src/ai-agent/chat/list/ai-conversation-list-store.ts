@@ -7,7 +7,7 @@ import { AI_CONVERSATION_LIST_TABLES } from '@velmora/sync/local-chat-store/chat
 import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createLocalListReader, type LocalListReader } from '../../../chat/local-list-reader';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 
 export interface AiConversationListState extends LocalListReader {
   /** All conversations of the app, unfiltered. Those that have not changed keep their object. */
@@ -24,7 +24,7 @@ export interface AiConversationListState extends LocalListReader {
 export type AiConversationListStore = StoreApi<AiConversationListState>;
 
 export function createAiConversationListStore(
-  { currentUser, timers }: Pick<AiChatEnvironment, 'currentUser' | 'timers'>,
+  { currentUser, timers }: Pick<AiChatParts, 'currentUser' | 'timers'>,
   app: AiChatAppName = 'ai-agent',
 ): AiConversationListStore {
   return createStore<AiConversationListState>()((set, get) => ({

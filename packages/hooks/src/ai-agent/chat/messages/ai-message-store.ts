@@ -2,11 +2,11 @@ import { aiMessagesFor, subscribeAiConversationMessages } from '@velmora/sync/ai
 import { AI_MESSAGE_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { createLocalMessageStore, type LocalMessageStore } from '../../../chat/local-message-store';
 import { readOpenHistory } from '../../../chat/read-open-history';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiChatStore } from '../store/ai-chat-state';
 
 export function createAiMessageStore(
-  { currentUser }: Pick<AiChatEnvironment, 'currentUser'>,
+  { currentUser }: Pick<AiChatParts, 'currentUser'>,
   chat: AiChatStore,
 ): LocalMessageStore {
   const read = readOpenHistory(aiMessagesFor(currentUser));

@@ -3,7 +3,7 @@ import { type ToolCallAddress, toolCallDetailKey } from '@velmora/core/ai-agent/
 import { readToolCallDetail } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import type { ToolCallReading } from '../../../conversation/use-tool-call-detail';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { RetryableReader } from '../visit/read-retries';
 
 export interface ToolCallDetailState extends RetryableReader {
@@ -19,7 +19,7 @@ export type ToolCallDetailStore = StoreApi<ToolCallDetailState>;
 export function createToolCallDetailStore({
   http,
   connectivity,
-}: Pick<AiChatEnvironment, 'http' | 'connectivity'>): ToolCallDetailStore {
+}: Pick<AiChatParts, 'http' | 'connectivity'>): ToolCallDetailStore {
   const openLines = new Set<{ address: ToolCallAddress }>();
 
   return createStore<ToolCallDetailState>()((set, get) => {

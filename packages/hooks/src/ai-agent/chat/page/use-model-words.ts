@@ -2,7 +2,7 @@ import { useMemo } from 'react';
 
 import type { ModelWords } from '@velmora/core/ai-agent/model-words';
 
-import { useAiAgentChatConfig } from './ai-agent-chat-environment';
+import { useAiAgentChatConfig } from './ai-chat-start-data';
 
 export function useModelWords(): ModelWords {
   const { geminiModels, allThinkingLevels, workKinds } = useAiAgentChatConfig();

@@ -4,7 +4,7 @@ import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { nextTurn } from '@velmora/test-kit/ai-agent/hand-site';
 import { describe, expect, test } from 'vitest';
 import { createEnvironmentSaveStore } from '../../environments/environment-save-store';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import { createAiConversationListStore } from '../list/ai-conversation-list-store';
 import { createEnvironmentChooser } from './environment-pick';
 import { chooseModel } from './task-settings';
@@ -16,10 +16,10 @@ const FIND_THE_DEFAULT = 'POST /ai-agent/api/environments/default';
 function openOn(conversation: Conversation | null) {
   const defaultFolder = async () => ({ computerKey: 'key', path: '/home/lin/預設環境', name: '預設環境' });
   const hand = createHandAiChat({
-    folderPicking: { defaultFolder } as unknown as AiChatEnvironment['folderPicking'],
+    folderPicking: { defaultFolder } as unknown as AiChatParts['folderPicking'],
   });
   if (conversation) hand.state().setActiveConversation(conversation);
-  const list = createAiConversationListStore(hand.environment);
+  const list = createAiConversationListStore(hand.parts);
   return {
     ...hand,
     list,

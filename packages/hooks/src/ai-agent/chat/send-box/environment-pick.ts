@@ -40,10 +40,10 @@ export interface EnvironmentChooser {
   readyForTaskMessage(): () => Promise<string | null>;
 }
 
-type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list' | 'environmentSaves'>;
+type Stores = Pick<AiChatStores, 'parts' | 'chat' | 'list' | 'environmentSaves'>;
 
 export function createEnvironmentChooser({
-  environment,
+  parts,
   chat,
   list,
   environmentSaves,
@@ -60,7 +60,7 @@ export function createEnvironmentChooser({
   }
 
   async function save(conversationId: string, pick: EnvironmentPick | null) {
-    const saved = await saveTaskWorkFolder(environment.http, conversationId, pick?.id ?? null);
+    const saved = await saveTaskWorkFolder(parts.http, conversationId, pick?.id ?? null);
     if (!saved.ok) return saved.refusal ?? WORK_FOLDER_PICK_FAILED;
     // The pick is shown until the row has synced.
     chat.getState().rememberTaskFolder(conversationId, { folder: pick, savedAt: saved.value.updated_at });
@@ -73,7 +73,7 @@ export function createEnvironmentChooser({
     const { online, pickedFolders, rememberDraftFolder, forgetDraftFolder } = chat.getState();
     if (key === null || !online) return null;
     const read = async (isWanted: () => boolean) => {
-      const found = await readDefaultEnvironment(environment);
+      const found = await readDefaultEnvironment(parts);
       // A message that waits for this one then waits for the later choice.
       if (!isWanted()) return environmentSaves.running(key);
       return found ? chooseFor(target, found) : DEFAULT_ENVIRONMENT_FAILED;
@@ -105,7 +105,7 @@ export function createEnvironmentChooser({
         const justSaved = chat.getState().taskFolders[key];
         const hasOne = justSaved ? justSaved.folder !== null : Boolean(row?.work_folder_id);
         if (hasOne) return refusal ? ENVIRONMENT_NOT_CHANGED : null;
-        const mayTakeTheDefault = mayUseTheDefaultEnvironment(environment) && !taskRow.is_coding;
+        const mayTakeTheDefault = mayUseTheDefaultEnvironment(parts) && !taskRow.is_coding;
         if (mayTakeTheDefault) await chooseTheDefaultFor({ key, taskRow });
         return null;
       };

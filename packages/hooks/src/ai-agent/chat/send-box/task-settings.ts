@@ -10,7 +10,7 @@ import type { AiChatStores } from '../ai-chat-context';
 
 export const TASK_SETTINGS_FAILED = '無法儲存這個設定，請稍後再試';
 
-type Stores = Pick<AiChatStores, 'environment' | 'chat' | 'list'>;
+type Stores = Pick<AiChatStores, 'parts' | 'chat' | 'list'>;
 
 interface TaskSettingsChoice {
   model?: string | null;
@@ -42,7 +42,7 @@ export async function saveTaskSettings(
   if (!row || !stores.chat.getState().online) return { ok: false, refusal: null };
 
   show(stores, choice);
-  const saved = await saveTaskModelChoice(stores.environment.http, row.id, choice);
+  const saved = await saveTaskModelChoice(stores.parts.http, row.id, choice);
   const open = openRowOf(stores);
   if (!saved.ok && open?.id === row.id) show(stores, open);
   return saved;

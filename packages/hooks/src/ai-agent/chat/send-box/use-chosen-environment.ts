@@ -22,7 +22,7 @@ export interface ChosenEnvironment {
 }
 
 export function useChosenEnvironment({ taskMode }: { taskMode: TaskModeToggle }): ChosenEnvironment {
-  const { environment, workFolder } = useAiChatStores();
+  const { parts, workFolder } = useAiChatStores();
   const { key, taskRow } = useEnvironmentPickTarget();
   const picked = useAiChat((state) => (key === null ? null : (state.pickedFolders[key] ?? null)));
   const justSaved = useAiChat((state) => (taskRow ? state.taskFolders[taskRow.id] : undefined));
@@ -36,7 +36,7 @@ export function useChosenEnvironment({ taskMode }: { taskMode: TaskModeToggle })
     shown: taskRow !== null || taskMode.sendMode() !== 'chat',
     folder,
     isUnread: folder === null && !justSaved && !areFoldersKnown && Boolean(taskRow?.work_folder_id),
-    mayUseTheDefault: mayUseTheDefaultEnvironment(environment),
-    isTheDefault: isTheDefaultEnvironment(environment, folder),
+    mayUseTheDefault: mayUseTheDefaultEnvironment(parts),
+    isTheDefault: isTheDefaultEnvironment(parts, folder),
   };
 }

@@ -8,9 +8,9 @@ import { useThisComputerId } from '../../this-computer/use-this-computer-id';
 import { useAiChatStores } from '../ai-chat-context';
 
 export function useEnvironmentChoices(): Read<readonly EnvironmentChoice[]> {
-  const { environment, workFolder } = useAiChatStores();
+  const { parts, workFolder } = useAiChatStores();
   const { folders, computers, isKnown } = useStore(workFolder);
-  const thisComputerId = useThisComputerId(environment.thisComputer) ?? null;
+  const thisComputerId = useThisComputerId(parts.thisComputer) ?? null;
   return mapRead(heldRows(folders, isKnown), (known) =>
     environmentChoicesOf(known, computers, thisComputerId),
   );

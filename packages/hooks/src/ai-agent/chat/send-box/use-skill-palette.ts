@@ -8,7 +8,7 @@ const NO_SKILLS: readonly PaletteSkill[] = [];
 
 /** The skills that are listed after typing "/". Empty without an Agent, offline, or if they cannot be read. */
 export function useSkillPalette(agentId: string | null): readonly PaletteSkill[] {
-  const { http } = useAiChatStores().environment;
+  const { http } = useAiChatStores().parts;
   const online = useAiChat((state) => state.online);
   const { data } = useQuery({
     queryKey: ['ai-agent', 'palette-skills', agentId],

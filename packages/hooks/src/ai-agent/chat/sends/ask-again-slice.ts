@@ -1,6 +1,6 @@
 import { streamAskAgain } from '@velmora/core/ai-agent/requests/reply-stream-requests';
 import { type SentAsset, assetIdsOf } from '@velmora/core/conversation/message-attachments';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import type { RunResult, StreamRun } from '../streams/stream-run';
 import { askFields, type SendBoxPicks } from './send-fields';
@@ -23,7 +23,7 @@ export interface AiAskAgainSlice {
   askTurnAgain(ask: AskAgain): Promise<RunResult | null>;
 }
 
-export function createAiAskAgainSlice(environment: AiChatEnvironment): AiSliceCreator<AiAskAgainSlice> {
+export function createAiAskAgainSlice(parts: AiChatParts): AiSliceCreator<AiAskAgainSlice> {
   return (_set, get) => ({
     async askTurnAgain(ask) {
       if (!get().online) return null;
@@ -31,7 +31,7 @@ export function createAiAskAgainSlice(environment: AiChatEnvironment): AiSliceCr
       const edit =
         newWords === undefined
           ? null
-          : sendOverlay(environment, get(), {
+          : sendOverlay(parts, get(), {
               conversationId,
               content: newWords,
               assets,
@@ -39,10 +39,10 @@ export function createAiAskAgainSlice(environment: AiChatEnvironment): AiSliceCr
               model,
             });
       const { overlay, aiClientId } =
-        edit ?? replyOverlay(environment, conversationId, [messageId, ...ask.dropLocalIds], model);
+        edit ?? replyOverlay(parts, conversationId, [messageId, ...ask.dropLocalIds], model);
       const fields = {
         ai_client_id: aiClientId,
-        ...askFields(environment, ask),
+        ...askFields(parts, ask),
         ...(edit && { message: newWords, client_id: edit.clientId, asset_ids: assetIdsOf(assets) }),
       };
 
@@ -50,7 +50,7 @@ export function createAiAskAgainSlice(environment: AiChatEnvironment): AiSliceCr
         overlay,
         hideLocalIds: ask.dropLocalIds,
         onSaved: ask.onSaved,
-        open: (signal) => streamAskAgain(environment.http, conversationId, messageId, fields, signal),
+        open: (signal) => streamAskAgain(parts.http, conversationId, messageId, fields, signal),
       });
     },
   });

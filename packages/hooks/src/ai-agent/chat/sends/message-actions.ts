@@ -43,7 +43,7 @@ export function editPrompt(chat: AiChatStore, prompt: Message): void {
 
 /** 接續對話. Returns the new conversation, which the caller opens unless the person has opened something else. */
 export async function continueConversationFrom(
-  { environment: { http }, chat }: Pick<AiChatStores, 'environment' | 'chat'>,
+  { parts: { http }, chat }: Pick<AiChatStores, 'parts' | 'chat'>,
   reply: Message,
 ): Promise<ContinueOutcome> {
   const { online, continuingFromId, setContinuingFromId, localChatStore } = chat.getState();

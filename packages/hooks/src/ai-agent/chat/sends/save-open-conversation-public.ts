@@ -1,11 +1,11 @@
 import { saveAiConversationPublic } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
 import { rememberOwnMark } from '../../../chat/own-marks';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiChatStore } from '../store/ai-chat-state';
 
 /** Returns what the site saved. Also updates the open conversation, because the dialog may be closed. */
 export async function saveOpenConversationPublic(
-  { http }: Pick<AiChatEnvironment, 'http'>,
+  { http }: Pick<AiChatParts, 'http'>,
   chat: AiChatStore,
   conversationId: string,
   isPublic: boolean,

@@ -9,7 +9,7 @@ import {
 import { defaultAgentIdOf } from '@velmora/core/ai-agent/send-box/agent-pick';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { ChatSend } from '@velmora/core/conversation/send-box/chat-send';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { SentDraft } from '../store/conversation-slice';
 import type { AiWorkFolderSlice } from '../store/work-folder-slice';
 
@@ -34,18 +34,18 @@ export interface TaskPlaces {
   computerId: string | null;
 }
 
-export function askFields(environment: AiChatEnvironment, { model, thinkingLevel }: SendBoxPicks) {
-  return { model: model || null, thinking_level: thinkingLevel || null, time_zone: timeZoneOf(environment) };
+export function askFields(parts: AiChatParts, { model, thinkingLevel }: SendBoxPicks) {
+  return { model: model || null, thinking_level: thinkingLevel || null, time_zone: timeZoneOf(parts) };
 }
 
 /**
  * The id of the Agent that the first message of a draft names. Null for the Default Agent, which replies if none is
  * named.
  */
-export const agentIdToSend = ({ modelOffer }: AiChatEnvironment, agentId?: string | null): string | null =>
+export const agentIdToSend = ({ modelOffer }: AiChatParts, agentId?: string | null): string | null =>
   agentId && agentId !== defaultAgentIdOf(modelOffer().agents) ? agentId : null;
 
-export function timeZoneOf({ currentTimeZone }: AiChatEnvironment): string | null {
+export function timeZoneOf({ currentTimeZone }: AiChatParts): string | null {
   return currentTimeZone?.zone() || null;
 }
 
@@ -53,17 +53,17 @@ export const NO_PLACES: TaskPlaces = { folder: null, computerId: null };
 
 /** What cannot be determined is left out, and the message is sent without it. */
 export async function taskPlacesOf(
-  environment: AiChatEnvironment,
+  parts: AiChatParts,
   picked: EnvironmentPick | null | undefined,
 ): Promise<TaskPlaces> {
   const [folder, computerId] = await Promise.all([
-    pickedOrDefaultEnvironment(environment, picked),
-    thisComputerIdOf(environment),
+    pickedOrDefaultEnvironment(parts, picked),
+    thisComputerIdOf(parts),
   ]);
   return { folder, computerId };
 }
 
-export async function thisComputerIdOf({ thisComputer }: AiChatEnvironment): Promise<string | null> {
+export async function thisComputerIdOf({ thisComputer }: AiChatParts): Promise<string | null> {
   return (await thisComputer?.id().catch(() => null)) ?? null;
 }
 

@@ -17,7 +17,7 @@ const TOO_EARLY: SendOutcome = {
  * answer.
  */
 export async function sendIfFirst(
-  { environment, chat }: Pick<AiChatStores, 'environment' | 'chat'>,
+  { parts, chat }: Pick<AiChatStores, 'parts' | 'chat'>,
   send: AiSend,
   callbacks?: Pick<StreamedSend, 'onSaved'>,
 ): Promise<SendOutcome> {
@@ -31,7 +31,7 @@ export async function sendIfFirst(
   const { promise: ended, resolve: end } = Promise.withResolvers<void>();
   try {
     const isFirst = await state.whileSending(open.id, () =>
-      aiAnswerIn(environment.http, open.id).beginIfFirst(ended),
+      aiAnswerIn(parts.http, open.id).beginIfFirst(ended),
     );
     return isFirst ? await sendFromSendBox(chat, send, callbacks, state) : TOO_EARLY;
   } finally {

@@ -5,22 +5,22 @@ import { siteNow } from '@velmora/core/time/site-time';
 import type { OverlaySlice } from '../../../chat/overlay-slice';
 import { personMessage, type PersonMessageInput } from '../../../chat/person-message';
 import { replyIdFor } from '../../../chat/sent-messages';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { RunOverlay } from '../streams/stream-run';
 
 /** The person's message and the empty reply that are shown while sending, with the ids that their rows will have. */
 export function sendOverlay(
-  environment: AiChatEnvironment,
+  parts: AiChatParts,
   state: OverlaySlice,
   input: PersonMessageInput & { model?: string | null },
 ): { overlay: RunOverlay; clientId: string; aiClientId: string } {
-  const { message: user, clientId } = personMessage(environment, state, input);
+  const { message: user, clientId } = personMessage(parts, state, input);
   const { overlay, aiClientId } = replyOverlay(
-    environment,
+    parts,
     input.conversationId,
     [clientId],
     input.model,
-    replyIdFor(clientId, environment.newMessageId),
+    replyIdFor(clientId, parts.newMessageId),
   );
   return {
     overlay: { ...overlay, user, userNeedsAttachments: Boolean(input.assets?.length) },
@@ -31,15 +31,15 @@ export function sendOverlay(
 
 /** Only the empty reply, for requests that send no new message. */
 export function replyOverlay(
-  environment: AiChatEnvironment,
+  parts: AiChatParts,
   conversationId: string,
   /** The rows after which the reply is shown. */
   follows: readonly string[],
   model?: string | null,
-  aiClientId = environment.newMessageId(),
+  aiClientId = parts.newMessageId(),
 ): { overlay: RunOverlay; aiClientId: string } {
   const ai = streamingAiMessage({
-    id: optimisticMessageId(environment.newMessageId),
+    id: optimisticMessageId(parts.newMessageId),
     conversationId,
     realId: aiClientId,
     model: model ? exactValueOf(pickFromValue(model)) : null,

@@ -4,7 +4,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import { personMessage } from '../../../chat/person-message';
 import { createSentLook, rememberSent } from '../../../chat/sent-messages';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { timeZoneOf, type WrittenMessage } from './send-fields';
 
@@ -30,7 +30,7 @@ export type SaveOutcome<Value> = { ok: true; value: Value } | FailedPost | NotPo
  * returns that row from the response.
  */
 export function sendPersonMessage<Value>(
-  environment: AiChatEnvironment,
+  parts: AiChatParts,
   chat: AiChatStore,
   input: TaskMessageInput,
   request: (message: TaskMessage) => Promise<RequestOutcome<Value> | NotPosted>,
@@ -39,7 +39,7 @@ export function sendPersonMessage<Value>(
   const state = chat.getState();
   const { conversationId, content, assets = [] } = input;
   return state.whileSending(conversationId, async () => {
-    const { message, clientId } = personMessage(environment, state, input);
+    const { message, clientId } = personMessage(parts, state, input);
     state.dropUnsavedMessages(conversationId);
     state.pushOverlay(message);
 
@@ -47,7 +47,7 @@ export function sendPersonMessage<Value>(
       content,
       clientId,
       assetIds: assetIdsOf(assets),
-      timeZone: timeZoneOf(environment),
+      timeZone: timeZoneOf(parts),
       findSent: createSentLook(state.localChatStore(), 'ai_messages', clientId),
     });
     if (!outcome.ok) {

@@ -12,7 +12,7 @@ import { MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
 import { assetIdsOf } from '@velmora/core/conversation/message-attachments';
 import type { FindSent } from '@velmora/core/conversation/requests/message-requests';
 import { createSentLook } from '../../../chat/sent-messages';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { createdConversationOpening } from '../store/conversation-slice';
 import type { DraftAtPress } from './send-fields';
@@ -44,8 +44,8 @@ export interface AiSendSlice {
 
 type Opener = (fields: StreamFields<'reply'>, signal: AbortSignal, findSent: FindSent) => Promise<Response>;
 
-export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreator<AiSendSlice> {
-  const { http } = environment;
+export function createAiSendSlice(parts: AiChatParts): AiSliceCreator<AiSendSlice> {
+  const { http } = parts;
 
   return (_set, get) => {
     const stream = async (
@@ -56,7 +56,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
       onConversation?: StreamRun['onConversation'],
     ) => {
       const { content, assets, clientId: sentId, model, autoMode = false } = send;
-      const { overlay, clientId, aiClientId } = sendOverlay(environment, get(), {
+      const { overlay, clientId, aiClientId } = sendOverlay(parts, get(), {
         conversationId,
         content,
         assets,
@@ -67,7 +67,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         message: content,
         client_id: clientId,
         ai_client_id: aiClientId,
-        ...askFields(environment, send),
+        ...askFields(parts, send),
         asset_ids: assetIdsOf(assets),
       };
       const findSent = createSentLook(get().localChatStore(), 'ai_messages', clientId);
@@ -81,7 +81,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
         onTaskStarted: openStartedTask,
         // The message is already shown while this reads the Environment and the computer.
         async prepare() {
-          if (autoMode) places = await taskPlacesOf(environment, picked);
+          if (autoMode) places = await taskPlacesOf(parts, picked);
         },
         open(signal) {
           if (!autoMode) return open(fields, signal, findSent);
@@ -105,7 +105,7 @@ export function createAiSendSlice(environment: AiChatEnvironment): AiSliceCreato
           (fields, ...rest) =>
             streamWithFirstMessage(
               http,
-              { ...fields, custom_agent_id: agentIdToSend(environment, send.agentId) },
+              { ...fields, custom_agent_id: agentIdToSend(parts, send.agentId) },
               ...rest,
             ),
           sent.pickedFolders[DRAFT_CONVERSATION_ID],

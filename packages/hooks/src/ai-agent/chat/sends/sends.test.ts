@@ -294,8 +294,8 @@ test('saving a message of a task does not end the sending state of another conve
 test.each(['saved', 'refused'])(
   "a message of a task waits until a pick of the task's model is %s, and is visible meanwhile",
   async (outcome) => {
-    const { site, send, state, environment } = openChat(TASK);
-    const picked = saveTaskModelChoice(environment.http, TASK.id, { model: 'deep' });
+    const { site, send, state, parts } = openChat(TASK);
+    const picked = saveTaskModelChoice(parts.http, TASK.id, { model: 'deep' });
     const sent = send();
     const pick = await site.next();
     expect(site.requests.map(({ line }) => line)).toEqual(['PUT ~/A']);

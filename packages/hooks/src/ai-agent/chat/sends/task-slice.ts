@@ -4,7 +4,7 @@ import type { RequestOutcome } from '@velmora/core/http/request-outcome';
 import { saveTaskMessage, type TaskMessage } from '@velmora/core/ai-agent/requests/task-requests';
 import { MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
 import type { Message } from '@velmora/core/conversation/message';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { type SendBoxPicks, taskPlacesOf } from './send-fields';
 import {
@@ -27,14 +27,14 @@ export interface AiTaskSlice {
   switchToTask(input: TaskMessageInput & SendBoxPicks): Promise<SaveOutcome<Message>>;
 }
 
-export function createAiTaskSlice(environment: AiChatEnvironment): AiSliceCreator<AiTaskSlice> {
-  const { http } = environment;
+export function createAiTaskSlice(parts: AiChatParts): AiSliceCreator<AiTaskSlice> {
+  const { http } = parts;
 
   return (set, get, chat) => {
     const save = (
       input: TaskMessageInput,
       request: (message: TaskMessage) => Promise<RequestOutcome<Message> | NotPosted>,
-    ) => sendPersonMessage(environment, chat, input, request, (row) => row);
+    ) => sendPersonMessage(parts, chat, input, request, (row) => row);
 
     return {
       sendTaskMessage: (input, beforeSave) =>
@@ -52,7 +52,7 @@ export function createAiTaskSlice(environment: AiChatEnvironment): AiSliceCreato
         const picked = get().pickedFolders[conversationId];
 
         const outcome = await save(input, async (message) => {
-          const { folder, computerId } = await taskPlacesOf(environment, picked);
+          const { folder, computerId } = await taskPlacesOf(parts, picked);
           sent.folder = folder;
           const switchToTask = {
             model: model || null,

@@ -1,7 +1,7 @@
 import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { createTaskConversation } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Conversation } from '@velmora/core/conversation/conversation';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { createdConversationOpening } from '../store/conversation-slice';
 import {
@@ -22,7 +22,7 @@ export interface AiTaskStartSlice {
   ): Promise<SaveOutcome<Conversation>>;
 }
 
-export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceCreator<AiTaskStartSlice> {
+export function createAiTaskStartSlice(parts: AiChatParts): AiSliceCreator<AiTaskStartSlice> {
   return (set, get, chat) => ({
     async startTaskConversation({
       agentId,
@@ -40,14 +40,14 @@ export function createAiTaskStartSlice(environment: AiChatEnvironment): AiSliceC
       };
 
       const outcome = await sendPersonMessage(
-        environment,
+        parts,
         chat,
         { ...written, conversationId: draft.id },
         async (message) => {
-          if (!isCoding) places = await taskPlacesOf(environment, places.folder);
-          return createTaskConversation(environment.http, {
+          if (!isCoding) places = await taskPlacesOf(parts, places.folder);
+          return createTaskConversation(parts.http, {
             ...message,
-            agentId: agentIdToSend(environment, agentId),
+            agentId: agentIdToSend(parts, agentId),
             model: model || null,
             thinkingLevel: thinkingLevel || null,
             workFolderId: places.folder?.id,

@@ -6,8 +6,8 @@ import type { AiSend } from './send-from-send-box';
 import { sendIfFirst } from './send-if-first';
 
 function openWindow(mode?: 'task') {
-  const { chat, environment, site, state } = createHandAiChat();
-  Object.assign(environment.http, { locks: createWebLocks() });
+  const { chat, parts, site, state } = createHandAiChat();
+  Object.assign(parts.http, { locks: createWebLocks() });
   state().seedPicks(HAND_AGENTS);
   state().setActiveConversation(aiConversation('A', { mode }));
   const isAsking = () => expect.poll(() => site.requests.length > answered).toBe(true);
@@ -17,7 +17,7 @@ function openWindow(mode?: 'task') {
     state,
     isAsking,
     ask: (more: Partial<AiSend> = {}) =>
-      sendIfFirst({ environment, chat }, { content: '問題', messages: [], ...more }),
+      sendIfFirst({ parts, chat }, { content: '問題', messages: [], ...more }),
     async answer() {
       await isAsking();
       answered++;

@@ -1,7 +1,7 @@
 import { readAiConversationPointUsage } from '@velmora/core/ai-agent/requests/ai-conversation-requests';
 import type { PointUsage } from '@velmora/core/ai-agent/requests/point-usage-shape';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import { createPartReadSlice, type PartReadSlice } from './part-read-slice';
 
 export interface PointUsageState extends PartReadSlice {
@@ -13,7 +13,7 @@ export type PointUsageStore = StoreApi<PointUsageState>;
 export function createPointUsageStore({
   http,
   connectivity,
-}: Pick<AiChatEnvironment, 'http' | 'connectivity'>): PointUsageStore {
+}: Pick<AiChatParts, 'http' | 'connectivity'>): PointUsageStore {
   const reading = createPartReadSlice<Pick<PointUsageState, 'usage'>>(connectivity, {
     nothing: { usage: null },
     async read(conversationId) {

@@ -9,7 +9,7 @@ import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { lateRefusalOf } from '@velmora/core/settings/settings-words';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import { createPartReadSlice, type PartReadSlice } from './part-read-slice';
 
 interface Shown {
@@ -28,7 +28,7 @@ export type ScheduledWorkStore = StoreApi<ScheduledWorkState>;
 export function createScheduledWorkStore({
   http,
   connectivity,
-}: Pick<AiChatEnvironment, 'http' | 'connectivity'>): ScheduledWorkStore {
+}: Pick<AiChatParts, 'http' | 'connectivity'>): ScheduledWorkStore {
   const nothing: Shown = { rows: [], switchFailure: null };
   /** Whether the last switch got no response. The next read shows what the site has. */
   let isUnsure = false;

@@ -14,8 +14,8 @@ import { followPointUsage } from './follow-point-usage';
 
 function openStores() {
   const connectivity = createHandConnectivity();
-  const { chat, environment, site } = createHandAiChat({ connectivity });
-  return { chat, environment, site, connectivity, ...createAiChatSession(environment, chat).stores };
+  const { chat, parts, site } = createHandAiChat({ connectivity });
+  return { chat, parts, site, connectivity, ...createAiChatSession(parts, chat).stores };
 }
 
 const answerWith = (request: HeldRequest, data: unknown, status = 200) => (
@@ -175,14 +175,14 @@ test('while one task is being stopped, another one can be stopped too', async ()
 
 test('a stop names the Work Folder only if that is on this computer', async () => {
   const stopped: unknown[] = [];
-  const { environment } = createHandAiChat({
+  const { parts } = createHandAiChat({
     thisComputer: {
       id: async () => 'pc',
       subscribe: () => () => {},
       stopWork: async (work) => void stopped.push(work),
     },
   });
-  const { stopWork } = createStopWorkStore(environment).getState();
+  const { stopWork } = createStopWorkStore(parts).getState();
   for (const [id, computer_id] of [
     ['A', 'pc'],
     ['B', 'laptop'],
@@ -193,11 +193,11 @@ test('a stop names the Work Folder only if that is on this computer', async () =
 });
 
 test('an allowance stays on if the site refuses to turn it off again, also before its row has synced', async () => {
-  const { site, environment } = openStores();
+  const { site, parts } = openStores();
   const off = { allowWrites: false, allowCommands: false, allowRecordings: false };
   const folder = { ...workFolderViewOf({ id: 'F' } as WorkFolder, null), ...off };
   const switches = createFolderAllowanceStore({
-    http: environment.http,
+    http: parts.http,
     folder,
     isOnline: () => true,
   }).getState;

@@ -17,7 +17,7 @@ import { useTaskPanel } from '../visit/visit-store-hooks';
 export function useConversationSandbox(
   folder: Pick<WorkFolderView, 'kind'> | null,
 ): ConversationSandbox | null {
-  const { http } = useAiChatStores().environment;
+  const { http } = useAiChatStores().parts;
   const conversationId = useAiChat((state) => state.activeConversation?.id ?? '');
   const online = useAiChat((state) => state.online);
   const readying = useTaskPanel((state) => hasReadyingSubtask(state.subtasksByGoal));

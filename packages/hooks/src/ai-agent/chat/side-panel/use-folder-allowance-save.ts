@@ -7,11 +7,11 @@ import { createFolderAllowanceStore } from './folder-allowance-store';
 
 /** The switches of the folder that was given first. */
 export function useFolderAllowanceSave(folder: WorkFolderView) {
-  const { chat, environment } = useAiChatStores();
+  const { chat, parts } = useAiChatStores();
   const online = useAiChat((state) => state.online);
   const [store] = useState(() =>
     createFolderAllowanceStore({
-      http: environment.http,
+      http: parts.http,
       folder,
       isOnline: () => chat.getState().online,
     }),

@@ -18,7 +18,7 @@ export const RECORDING_READ_SECONDS = 2;
  * offline.
  */
 export function useRunningRecording(): (RunningRecording & { stop(): Promise<void> }) | null {
-  const { timers = systemTimers } = useAiChatStores().environment;
+  const { timers = systemTimers } = useAiChatStores().parts;
   const conversationId = useOpenConversationRow((row) => row?.id);
   const folderId = useOpenConversationRow((row) => row?.work_folder_id);
   const folder = useWorkFolders((state) => state.folders.find(({ id }) => id === folderId));

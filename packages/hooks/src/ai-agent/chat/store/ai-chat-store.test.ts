@@ -110,7 +110,7 @@ test('the draft of each Environment keeps the Agent that was picked for it', () 
 });
 
 test('the device remembers the Agent for each app and the model for each Agent, but not the picks of a task', () => {
-  const { state, environment } = createHandAiChat();
+  const { state, parts } = createHandAiChat();
   state().seedPicks(HAND_AGENTS);
   expect(state()).toMatchObject({
     selectedAgent: 'default',
@@ -123,8 +123,8 @@ test('the device remembers the Agent for each app and the model for each Agent, 
   state().pickThinkingLevel(exactPick('high'));
   state().showPicks({ model: exactPick('quick'), thinkingLevel: exactPick('low') });
 
-  const entering = (app?: typeof environment.app) => {
-    const next = createHandAiChat({ localMemory: environment.localMemory, app });
+  const entering = (app?: typeof parts.app) => {
+    const next = createHandAiChat({ localMemory: parts.localMemory, app });
     next.state().seedPicks(HAND_AGENTS);
     const { selectedAgent, selectedModel, selectedThinkingLevel } = next.state();
     return [selectedAgent, selectedModel, selectedThinkingLevel];

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import { createLightboxSlice } from '../../../chat/lightbox-slice';
 import { createOverlaySlice } from '../../../chat/overlay-slice';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import { createAiToolApprovalSlice } from '../approval/tool-approval-slice';
 import { createAiAskAgainSlice } from '../sends/ask-again-slice';
 import { createAiSendSlice } from '../sends/send-slice';
@@ -26,20 +26,20 @@ import { createAiWorkFolderSlice } from './work-folder-slice';
  * The state of one AI chat. It stays when the person leaves the app, so that replies go on streaming. It does nothing
  * until a visit calls `start`.
  */
-export function createAiChatStore(environment: AiChatEnvironment): AiChatStore {
+export function createAiChatStore(parts: AiChatParts): AiChatStore {
   const store = createStore<AiChatState>()((...api) => ({
     ...createAiConversationSlice()(...api),
-    ...createAiConnectivitySlice(environment)(...api),
-    ...createAiConversationMarksSlice(environment)(...api),
-    ...createOverlaySlice(environment)(...api),
+    ...createAiConnectivitySlice(parts)(...api),
+    ...createAiConversationMarksSlice(parts)(...api),
+    ...createOverlaySlice(parts)(...api),
     ...createLightboxSlice()(...api),
-    ...createAiPickSlice(environment)(...api),
-    ...createAiStreamSlice(environment)(...api),
-    ...createAiSendSlice(environment)(...api),
-    ...createAiAskAgainSlice(environment)(...api),
-    ...createAiTaskStartSlice(environment)(...api),
-    ...createAiTaskSlice(environment)(...api),
-    ...createAiToolApprovalSlice(environment)(...api),
+    ...createAiPickSlice(parts)(...api),
+    ...createAiStreamSlice(parts)(...api),
+    ...createAiSendSlice(parts)(...api),
+    ...createAiAskAgainSlice(parts)(...api),
+    ...createAiTaskStartSlice(parts)(...api),
+    ...createAiTaskSlice(parts)(...api),
+    ...createAiToolApprovalSlice(parts)(...api),
     ...createAiEditDraftSlice()(...api),
     ...createAiQuickStartSlice()(...api),
     ...createAiStarterPromptSlice()(...api),

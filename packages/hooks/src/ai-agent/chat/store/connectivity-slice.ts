@@ -1,6 +1,6 @@
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import type { OverlayHost } from '../../../chat/overlay-slice';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiSliceCreator } from './ai-chat-state';
 
 export interface AiConnectivitySlice extends OverlayHost {
@@ -15,7 +15,7 @@ export interface AiConnectivitySlice extends OverlayHost {
 
 export function createAiConnectivitySlice({
   connectivity,
-}: AiChatEnvironment): AiSliceCreator<AiConnectivitySlice> {
+}: AiChatParts): AiSliceCreator<AiConnectivitySlice> {
   let keptReader: LocalChatReader | null = null;
   let unsubscribe: (() => void) | null = null;
 

@@ -6,7 +6,7 @@ import {
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { rememberOwnMark } from '../../../chat/own-marks';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiSliceCreator } from './ai-chat-state';
 
 /** The read, star and archive marks of the open conversation. The list gets them by sync. */
@@ -22,7 +22,7 @@ export interface AiConversationMarksSlice {
 export function createAiConversationMarksSlice({
   http,
   visibility,
-}: AiChatEnvironment): AiSliceCreator<AiConversationMarksSlice> {
+}: AiChatParts): AiSliceCreator<AiConversationMarksSlice> {
   /** The conversation that was opened offline and is still to be marked as read. */
   let unmarkedId: string | null = null;
   const stars = createLatestGate();

@@ -16,7 +16,7 @@ import { pickedModelFor } from '@velmora/core/ai-agent/send-box/model-pick';
 import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import type { LocalMemory } from '@velmora/core/platform/platform-interfaces';
 import { rememberText } from '@velmora/core/platform/remember-text';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiSliceCreator } from './ai-chat-state';
 
 export interface AiPickSlice {
@@ -45,9 +45,9 @@ export interface AiPickSlice {
   keepDraftAgent(): void;
 }
 
-export function createAiPickSlice(environment: AiChatEnvironment): AiSliceCreator<AiPickSlice> {
-  const remembered = rememberedPicks(environment.localMemory, environment.app ?? 'ai-agent');
-  const picksOf = (agentId: string | null, offer = environment.modelOffer()) => ({
+export function createAiPickSlice(parts: AiChatParts): AiSliceCreator<AiPickSlice> {
+  const remembered = rememberedPicks(parts.localMemory, parts.app ?? 'ai-agent');
+  const picksOf = (agentId: string | null, offer = parts.modelOffer()) => ({
     selectedAgent: agentId,
     selectedModel: pickedModelFor(offer, agentId, remembered.model(agentId)),
   });
@@ -59,7 +59,7 @@ export function createAiPickSlice(environment: AiChatEnvironment): AiSliceCreato
     selectedThinkingLevel: exactPick(''),
 
     seedPicks(offeredAgents) {
-      const offer = { ...environment.modelOffer(), agents: offeredAgents };
+      const offer = { ...parts.modelOffer(), agents: offeredAgents };
       const { activeConversation, draftAgents, draftBox } = get();
       const agentId = agentOnEntry(offer, activeConversation, draftAgents[draftBox] ?? remembered.agent());
       set({ ...picksOf(agentId, offer), selectedThinkingLevel: remembered.thinkingLevel() });
@@ -95,7 +95,7 @@ export function createAiPickSlice(environment: AiChatEnvironment): AiSliceCreato
 
     followOpenConversation() {
       const { activeConversation: open, selectedAgent, draftAgents, draftBox } = get();
-      const offer = environment.modelOffer();
+      const offer = parts.modelOffer();
       if (open) return get().pickAgent(openConversationAgent(offer, open));
       const agentId = draftAgents[draftBox] ?? selectedAgent;
       // A draft must not use an Agent that is no longer offered and only exists in an older conversation.

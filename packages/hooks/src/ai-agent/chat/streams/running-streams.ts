@@ -2,7 +2,7 @@ import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-co
 import { stopReply } from '@velmora/core/ai-agent/requests/reply-stream-requests';
 import { systemTimers } from '@velmora/core/time/timers';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import { stopWorkHere } from '../task/stop-work-here';
 
 /** Whether the id is that of a draft for which the site has not created a conversation yet. */
@@ -27,7 +27,7 @@ export function createRunningStreams({
   http,
   thisComputer,
   timers = systemTimers,
-}: Pick<AiChatEnvironment, 'http' | 'thisComputer' | 'timers'>) {
+}: Pick<AiChatParts, 'http' | 'thisComputer' | 'timers'>) {
   const streams = new Set<RunningStream>();
   const streamsOf = (conversationId: string | null) =>
     [...streams].filter((stream) => stream.conversationId === conversationId);

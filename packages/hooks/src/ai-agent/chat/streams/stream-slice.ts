@@ -4,7 +4,7 @@ import type { Message } from '@velmora/core/conversation/message';
 import { waitForSite } from '@velmora/core/http/check-site';
 import { readConversationOfAiMessage } from '@velmora/sync/ai-agent/ai-conversation-reads';
 import { shallow } from 'zustand/vanilla/shallow';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import { readLocally } from '../entry/find-ai-conversation';
 import type { AiSliceCreator } from '../store/ai-chat-state';
 import { conversationOnScreen } from '../store/conversation-slice';
@@ -49,9 +49,9 @@ export interface AiStreamSlice {
   dropUnsavedMessages(conversationId: string, askedAgain?: readonly string[]): void;
 }
 
-export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCreator<AiStreamSlice> {
-  const { timers } = environment;
-  const streams = createRunningStreams(environment);
+export function createAiStreamSlice(parts: AiChatParts): AiSliceCreator<AiStreamSlice> {
+  const { timers } = parts;
+  const streams = createRunningStreams(parts);
   const saves = new Set<{ conversationId: string }>();
   /** Overlay messages that may never get a row. They are kept, so that the person can read what happened. */
   const unsavedIds = new Set<string>();
@@ -77,7 +77,7 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
         ...handlers,
         onConversation(conversation) {
           // No other window could ask in a conversation that did not exist yet, so this is early enough.
-          if (isUnnamed(stream.conversationId)) aiAnswerIn(environment.http, conversation.id).begin(reading);
+          if (isUnnamed(stream.conversationId)) aiAnswerIn(parts.http, conversation.id).begin(reading);
           stream.conversationId = conversation.id;
           handlers.onConversation?.(conversation);
           get().followStreamsOnScreen();
@@ -92,7 +92,7 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
       let hasSynced = false;
       const isComplete = () => received.aiMessage !== null || hasSynced;
       const onPost = () => void (stream.posted = true);
-      const prepare = () => Promise.all([waitForSite(environment.http), run.prepare?.()]);
+      const prepare = () => Promise.all([waitForSite(parts.http), run.prepare?.()]);
       const reading = readRun(chat, { ...run, prepare }, following, {
         signal,
         isComplete,
@@ -100,7 +100,7 @@ export function createAiStreamSlice(environment: AiChatEnvironment): AiSliceCrea
         onSynced: () => void (hasSynced = true),
         timers,
       });
-      if (!run.isInTurn) aiAnswerIn(environment.http, stream.conversationId).begin(reading);
+      if (!run.isInTurn) aiAnswerIn(parts.http, stream.conversationId).begin(reading);
       const { opened, refused, refusal } = await reading;
       // The stream of a first message may end before it has named the conversation.
       if (user?.realId && isUnnamed(stream.conversationId)) {

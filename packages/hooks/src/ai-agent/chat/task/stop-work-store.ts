@@ -1,7 +1,7 @@
 import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
 import { stopTaskWork } from '@velmora/core/ai-agent/requests/task-requests';
 import { createStore, type StoreApi } from 'zustand/vanilla';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import { stopWorkHere } from './stop-work-here';
 
 export const STOP_WORK_FAILED = '無法停止工作，請再試一次。';
@@ -21,7 +21,7 @@ export type StopWorkStore = StoreApi<StopWorkState>;
 export function createStopWorkStore({
   http,
   thisComputer,
-}: Pick<AiChatEnvironment, 'http' | 'thisComputer'>): StopWorkStore {
+}: Pick<AiChatParts, 'http' | 'thisComputer'>): StopWorkStore {
   return createStore<StopWorkState>()((set, get) => ({
     stoppingIds: [],
     async stopWork(conversationId, folder) {

@@ -15,7 +15,7 @@ export interface TaskOutputAssetRead {
 }
 
 export function useTaskOutputAsset(assetId: string): TaskOutputAssetRead {
-  const { http } = useAiChatStores().environment;
+  const { http } = useAiChatStores().parts;
   const online = useAiChat((state) => state.online);
   return taskOutputAssetReadOf(useQuery(taskOutputAssetQuery(http, assetId, online)), online);
 }

@@ -32,7 +32,7 @@ export function useTaskWork(showNotice: (words: string) => void): TaskWork {
   const folder = useWorkFolders((state) =>
     worksInEnvironment ? state.folders.find(({ id }) => id === folderId) : undefined,
   );
-  const thisComputerId = useThisComputerId(useAiChatStores().environment.thisComputer) ?? null;
+  const thisComputerId = useThisComputerId(useAiChatStores().parts.thisComputer) ?? null;
 
   if (conversationId === null) return { workStatus: NO_STATUS, workStop: null };
   if (!working) return { workStatus, workStop: null };

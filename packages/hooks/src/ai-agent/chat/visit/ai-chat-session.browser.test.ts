@@ -39,7 +39,7 @@ async function openPage({ siteAnswers = false } = {}) {
   const connectivity = createHandConnectivity();
   const {
     chat,
-    environment,
+    parts,
     site: requests,
   } = createHandAiChat({
     connectivity,
@@ -58,7 +58,7 @@ async function openPage({ siteAnswers = false } = {}) {
   });
 
   const visit = (conversationId: string | null, app?: AiChatAppName) => {
-    const session = createAiChatSession(environment, chat, undefined, app);
+    const session = createAiChatSession(parts, chat, undefined, app);
     onTestFinished(session.dispose);
     session.begin(conversationId);
     const start = () => session.start(device.localChatStore, conversationId);

@@ -3,7 +3,7 @@ import type { LookOutcome } from '@velmora/core/ai-agent/conversation/ai-convers
 import { createLatestGate } from '@velmora/core/async/latest-gate';
 import { watchBackOnline } from '@velmora/core/platform/watch-back-online';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import {
   type AiChatEntry,
   type AiChatOpening,
@@ -37,25 +37,25 @@ export interface AiChatSession {
 }
 
 export function createAiChatSession(
-  environment: AiChatEnvironment,
+  parts: AiChatParts,
   chat: AiChatStore,
   watches: AiChatSessionWatches = aiChatSessionWatches,
   app: AiChatAppName = 'ai-agent',
 ): AiChatSession {
-  const stores = createAiChatVisitStores(environment, chat, watches, app);
+  const stores = createAiChatVisitStores(parts, chat, watches, app);
   const { list, contentSearch, messages, workFolder, pointUsage, scheduledWork, toolCallDetail } = stores;
-  const { connectivity, timers } = environment;
+  const { connectivity, timers } = parts;
   const readRetries = createReadRetries(
     connectivity,
     [pointUsage, scheduledWork, toolCallDetail, contentSearch],
     timers,
   );
-  const alerts = watches.alerts(environment, chat, list, app);
+  const alerts = watches.alerts(parts, chat, list, app);
   const starts = createLatestGate();
   const stopFollows: (() => void)[] = [];
   let begun: { entry: AiChatEntry; shown: ShownChat } | null = null;
 
-  function begin(conversationId: string | null, opening = defaultAiChatOpening(environment)) {
+  function begin(conversationId: string | null, opening = defaultAiChatOpening(parts)) {
     begun = { entry: beginAiChatEntry(chat, conversationId, opening), shown: shownChatOf(chat) };
     return begun;
   }
@@ -104,7 +104,7 @@ export function createAiChatSession(
       await alerts.start(reader).catch(logFailure('the newest messages'));
       // The conversation was open while the person was away, so its new messages are visible now.
       if (entry === 'opened' && stillWanted()) void chat.getState().markOpenConversationRead();
-      return entry ?? finishAiChatEntry(environment, chat, conversationId, stillWanted);
+      return entry ?? finishAiChatEntry(parts, chat, conversationId, stillWanted);
     },
   };
 }

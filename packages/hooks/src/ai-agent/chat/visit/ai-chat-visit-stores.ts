@@ -1,7 +1,7 @@
 import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LocalMessageStore } from '../../../chat/local-message-store';
 import type { WorkFolderStore } from '../../environments/work-folder-store';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import { type AiContentSearchStore, createAiContentSearchStore } from '../list/ai-content-search-store';
 import {
   type AiConversationListStore,
@@ -35,23 +35,23 @@ export interface AiChatVisitStores {
 }
 
 export function createAiChatVisitStores(
-  environment: AiChatEnvironment,
+  parts: AiChatParts,
   chat: AiChatStore,
   watches: AiChatSessionWatches,
   app: AiChatAppName,
 ): AiChatVisitStores {
-  const list = createAiConversationListStore(environment, app);
+  const list = createAiConversationListStore(parts, app);
   return {
     list,
-    contentSearch: createAiContentSearchStore(environment, list),
-    messages: createAiMessageStore(environment, chat),
+    contentSearch: createAiContentSearchStore(parts, list),
+    messages: createAiMessageStore(parts, chat),
     taskPanel: watches.taskPanel(),
-    stopWork: createStopWorkStore(environment),
-    pointUsage: createPointUsageStore(environment),
-    scheduledWork: createScheduledWorkStore(environment),
-    toolCallDetail: createToolCallDetailStore(environment),
+    stopWork: createStopWorkStore(parts),
+    pointUsage: createPointUsageStore(parts),
+    scheduledWork: createScheduledWorkStore(parts),
+    toolCallDetail: createToolCallDetailStore(parts),
     earlierSummary: watches.earlierSummary(),
-    workFolder: watches.workFolder(environment),
-    readAloud: environment.soundPlaying ? createReadAloudStore(environment.soundPlaying) : null,
+    workFolder: watches.workFolder(parts),
+    readAloud: parts.soundPlaying ? createReadAloudStore(parts.soundPlaying) : null,
   };
 }

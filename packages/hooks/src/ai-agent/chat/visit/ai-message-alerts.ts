@@ -15,7 +15,7 @@ import {
 } from '@velmora/sync/conversation/new-message-notifier';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { type MarkReadWhileVisible, markReadWhileVisible } from '../../../chat/mark-read-while-visible';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiConversationListStore } from '../list/ai-conversation-list-store';
 import type { AiChatStore } from '../store/ai-chat-state';
 
@@ -30,7 +30,7 @@ export interface AiMessageAlerts {
  * alerts.
  */
 export function createAiMessageAlerts(
-  environment: AiChatEnvironment,
+  parts: AiChatParts,
   chat: AiChatStore,
   list: AiConversationListStore,
   app: AiChatAppName = 'ai-agent',
@@ -44,20 +44,20 @@ export function createAiMessageAlerts(
     // is open, only the shell can close it, after a question if text would be lost. So in both cases the address of the
     // conversation is opened instead.
     const leavesDialogs = hasDialogs() && conversationId !== chat.getState().activeConversation?.id;
-    if (!current || leavesDialogs) return environment.openAddress?.(addressOf(conversationId, app));
+    if (!current || leavesDialogs) return parts.openAddress?.(addressOf(conversationId, app));
     const { conversations, status } = list.getState();
     void chat.getState().selectConversation(alertedConversation(conversations, status, conversationId));
   };
 
   const isSeen = (message: Pick<Message, 'conversation_id'>) =>
     newAiMessageHandling(message, {
-      screenVisible: environment.visibility.isVisible(),
+      screenVisible: parts.visibility.isVisible(),
       openConversationId: chat.getState().activeConversation?.id ?? null,
     }) === 'mark-read';
 
   const handle = (message: Message) => {
     if (isSeen(message)) reading?.seen(message.conversation_id, message.created_at);
-    else environment.showMessageAlert(message, () => open(message.conversation_id));
+    else parts.showMessageAlert(message, () => open(message.conversation_id));
   };
 
   const dispose = () => {
@@ -72,7 +72,7 @@ export function createAiMessageAlerts(
       dispose();
       const notifier = createNewMessageNotifier({
         reader,
-        currentUserId: environment.currentUser.id,
+        currentUserId: parts.currentUser.id,
         async onNewMessage(message, table) {
           if (table !== 'ai_messages') return;
           const conversation = await readAiConversationById(
@@ -86,7 +86,7 @@ export function createAiMessageAlerts(
       reading = markReadWhileVisible({
         list,
         openId: () => chat.getState().activeConversation?.id,
-        isVisible: environment.visibility.isVisible,
+        isVisible: parts.visibility.isVisible,
         markRead: () => void chat.getState().markOpenConversationRead(),
       });
       // The person may leave the conversation before the row of the reply has synced.

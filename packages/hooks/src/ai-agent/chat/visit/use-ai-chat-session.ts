@@ -1,7 +1,7 @@
 import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { useEffect, useLayoutEffect, useState } from 'react';
-import type { AiChatEnvironment } from '../ai-chat-environment';
+import type { AiChatParts } from '../ai-chat-parts';
 import type { AiChatEntry, AiChatOpening } from '../entry/ai-chat-entry';
 import type { AiChatStore } from '../store/ai-chat-state';
 import { type AiChatSession, createAiChatSession } from './ai-chat-session';
@@ -12,7 +12,7 @@ import type { AiChatSessionWatches } from './ai-chat-session-watches';
  * once, at the mount.
  */
 export function useAiChatSession(
-  environment: AiChatEnvironment,
+  parts: AiChatParts,
   chat: AiChatStore,
   reader: LocalChatReader | null,
   conversationId: string | null,
@@ -21,7 +21,7 @@ export function useAiChatSession(
   app?: AiChatAppName,
 ): { session: AiChatSession; entry: AiChatEntry } {
   const [visit] = useState(() => ({
-    session: createAiChatSession(environment, chat, watches, app),
+    session: createAiChatSession(parts, chat, watches, app),
     conversationId,
     opening,
   }));

@@ -3,12 +3,12 @@ import type { ModelOffer } from '@velmora/core/ai-agent/send-box/model-pick';
 import type { LocalMemory, PlatformInterfaces } from '@velmora/core/platform/platform-interfaces';
 import type { Timers } from '@velmora/core/time/timers';
 import type { TakeoverNotice } from '@velmora/core/web/notification/takeover-notifications';
-import type { ChatEnvironment } from '../../chat/chat-environment';
+import type { ChatParts } from '../../chat/chat-parts';
 
 /** What an AI chat store and the stores of its visits need. The AI agent and the Coding App have one each. */
-export interface AiChatEnvironment
+export interface AiChatParts
   extends
-    ChatEnvironment,
+    ChatParts,
     Pick<PlatformInterfaces, 'thisComputer' | 'folderPicking' | 'soundPlaying' | 'currentTimeZone'> {
   localMemory: LocalMemory;
   /** The app for which the last chosen Agent is remembered. Defaults to "ai-agent". */

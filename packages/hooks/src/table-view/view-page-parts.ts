@@ -6,7 +6,7 @@ import type { UnsavedRows } from '../custom-data/unsaved-rows/unsaved-rows';
 import type { TableListStore } from '../custom-table/table-list-store';
 
 /** What a page with views needs for one visit. */
-export interface ViewPageEnvironment {
+export interface ViewPageParts {
   http: HttpClient;
   queryClient: QueryClient;
   /** The store that all apps on the page share. */

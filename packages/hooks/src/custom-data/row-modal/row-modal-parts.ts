@@ -27,7 +27,7 @@ export interface RowModalOptions {
 }
 
 /** Everything that the dialog of a row needs. */
-export interface RowModalEnvironment extends RowModalOptions {
+export interface RowModalParts extends RowModalOptions {
   http: HttpClient;
   /** The page's record of unsaved changes. Through it, all other screens show what is typed in the dialog. */
   unsaved: UnsavedRows;

@@ -3,7 +3,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
 
 /** What the store of a chat app needs. It exists as long as the page. */
-export interface ChatEnvironment {
+export interface ChatParts {
   http: HttpClient;
   currentUser: { id: string; name: string; avatarUrl: string | null };
   connectivity: Connectivity;

@@ -6,11 +6,11 @@ import { createMessageNotifications } from '@velmora/core/web/notification/messa
 import { browserNotificationEnvironment } from '@velmora/core/web/notification/notification-environment';
 import type { NotificationPermissionState } from '@velmora/core/web/notification/notification-permission-store';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
-import type { ChatEnvironment } from '@velmora/hooks/chat/chat-environment';
+import type { ChatParts } from '@velmora/hooks/chat/chat-parts';
 import type { ChatBackground } from '@velmora/sync/web/chat-background';
 import type { StoreApi } from 'zustand/vanilla';
 
-export interface WebChatEnvironmentParts {
+export interface WebChatOptions {
   config: ChatConfig;
   http: HttpClient;
   permission: StoreApi<NotificationPermissionState>;
@@ -20,8 +20,8 @@ export interface WebChatEnvironmentParts {
   knownAgents: ChatBackground['knownAgents'];
 }
 
-export function createWebChatEnvironment(parts: WebChatEnvironmentParts): ChatEnvironment {
-  const { config, http, permission, sitePages, bringToFront, alertsHere, knownAgents } = parts;
+export function createWebChatParts(options: WebChatOptions): ChatParts {
+  const { config, http, permission, sitePages, bringToFront, alertsHere, knownAgents } = options;
   const pictures = createMediaFileReader({
     http: () => http,
     fetch: (input, init) => fetch(input, init),

@@ -4,17 +4,17 @@ import { createContext } from 'react';
 import { useRequiredContext } from '../../../shared/use-required-context';
 
 /** The data that was read when the app started. Use the same object as long as both values stay the same. */
-export interface AiAgentChatEnvironment {
+export interface AiChatStartData {
   config: ChatConfig;
   /** Null until the local database is open. */
   localChatStore: LocalChatReader | null;
 }
 
-export const AiAgentChatEnvironmentContext = createContext<AiAgentChatEnvironment | null>(null);
+export const AiChatStartDataContext = createContext<AiChatStartData | null>(null);
 
-export const useAiAgentChatEnvironment = (): AiAgentChatEnvironment =>
-  useRequiredContext(AiAgentChatEnvironmentContext, 'AiAgentChatEnvironmentContext');
+export const useAiChatStartData = (): AiChatStartData =>
+  useRequiredContext(AiChatStartDataContext, 'AiChatStartDataContext');
 
 export function useAiAgentChatConfig(): ChatConfig {
-  return useAiAgentChatEnvironment().config;
+  return useAiChatStartData().config;
 }

@@ -4,18 +4,15 @@ import type { OfferedAgent } from '@velmora/core/conversation/chat-config';
 import { browserNotificationEnvironment } from '@velmora/core/web/notification/notification-environment';
 import { createTakeoverNotifications } from '@velmora/core/web/notification/takeover-notifications';
 import { agentDirectoryKey } from '@velmora/hooks/ai-agent/agent-directory/agent-directory-query';
-import type { AiChatEnvironment } from '@velmora/hooks/ai-agent/chat/ai-chat-environment';
+import type { AiChatParts } from '@velmora/hooks/ai-agent/chat/ai-chat-parts';
 import type { AiChatApp } from '@velmora/hooks/ai-agent/chat/page/ai-chat-app';
-import {
-  createWebChatEnvironment,
-  type WebChatEnvironmentParts,
-} from '../../conversation/start/web-chat-environment';
+import { createWebChatParts, type WebChatOptions } from '../../conversation/start/web-chat-parts';
 
-export interface WebAiChatEnvironmentParts
+export interface WebAiChatOptions
   extends
-    WebChatEnvironmentParts,
+    WebChatOptions,
     Pick<
-      AiChatEnvironment,
+      AiChatParts,
       | 'localMemory'
       | 'app'
       | 'openAddress'
@@ -28,22 +25,22 @@ export interface WebAiChatEnvironmentParts
   offeredAgentsOf?: AiChatApp['offeredAgentsOf'];
 }
 
-export function createWebAiChatEnvironment(parts: WebAiChatEnvironmentParts): AiChatEnvironment {
-  const { config, permission, queryClient, offeredAgentsOf = agentsForConversation } = parts;
+export function createWebAiChatParts(options: WebAiChatOptions): AiChatParts {
+  const { config, permission, queryClient, offeredAgentsOf = agentsForConversation } = options;
   const takeovers = createTakeoverNotifications(
-    browserNotificationEnvironment(parts.bringToFront, parts.alertsHere),
+    browserNotificationEnvironment(options.bringToFront, options.alertsHere),
     permission,
   );
 
   return {
-    ...createWebChatEnvironment(parts),
-    localMemory: parts.localMemory,
-    app: parts.app ?? 'ai-agent',
-    thisComputer: parts.thisComputer,
-    folderPicking: parts.folderPicking,
-    soundPlaying: parts.soundPlaying,
-    currentTimeZone: parts.currentTimeZone,
-    openAddress: parts.openAddress,
+    ...createWebChatParts(options),
+    localMemory: options.localMemory,
+    app: options.app ?? 'ai-agent',
+    thisComputer: options.thisComputer,
+    folderPicking: options.folderPicking,
+    soundPlaying: options.soundPlaying,
+    currentTimeZone: options.currentTimeZone,
+    openAddress: options.openAddress,
     showTakeoverNotification: takeovers.show,
     modelOffer: () => ({
       agents: offeredAgentsOf(
