@@ -119,6 +119,20 @@ test('a toast that stays can be swiped away to the right, and snaps back from a 
   expect([store.getState().messages, onDismissed.mock.calls.length]).toEqual([[], 1]);
 });
 
+test('somebody who is writing goes on after they have closed a toast, or copied the text that it offers', async () => {
+  const { show } = await setUp();
+  await render(<input aria-label="名稱" />);
+  const box = page.getByRole('textbox', { name: '名稱' });
+  await box.click();
+  show({ title: '已儲存' });
+  await page.getByRole('button', { name: '關閉' }).click();
+  await userEvent.keyboard('a');
+  show({ title: '沒有送出', persistent: true, holdsWords: true, action: { label: '複製', run() {} } });
+  await page.getByRole('button', { name: '複製' }).click();
+  await userEvent.keyboard('b');
+  await expect.element(box).toHaveValue('ab');
+});
+
 test('a double click on the button of a toast does its act once', async () => {
   const { show } = await setUp();
   const run = vi.fn();

@@ -14,6 +14,7 @@ import {
   useLayoutEffect,
   useRef,
   useState,
+  type MouseEvent,
   type PointerEvent,
   type ReactElement,
   type ReactNode,
@@ -293,6 +294,7 @@ function StayingToast({
           <Button
             variant="link"
             data-decides=""
+            onMouseDown={message.holdsWords ? keepFocus : undefined}
             onClick={() => {
               if (open) {
                 onAct?.();
@@ -310,6 +312,9 @@ function StayingToast({
     viewport,
   );
 }
+
+/** A toast may appear while somebody writes. They go on after they have closed it, or paste the text that it has copied. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 /** A toast closes if it is swiped at least this far. Radix uses the same distance for its own. */
 const SWIPED_AWAY_PX = 50;
@@ -368,7 +373,12 @@ function Face({ message, action, cross }: FaceProps) {
       </div>
       {cross(
         // A toast that stays may contain the only copy of lost text.
-        <IconButton label="關閉" data-decides={persistent ? '' : undefined} className="-m-1">
+        <IconButton
+          label="關閉"
+          data-decides={persistent ? '' : undefined}
+          className="-m-1"
+          onMouseDown={keepFocus}
+        >
           <Icon name="x" />
         </IconButton>,
       )}
