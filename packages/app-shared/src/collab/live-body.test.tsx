@@ -461,29 +461,46 @@ test('while only one person writes, typing renders no carets again', async () =>
   expect(redraws).toBe(0);
 });
 
+/** Sends the caret of another person, who claims to be 老闆. */
+function whisperCaret(room: ReturnType<typeof createHandRoom>, senderId: string, cursor: unknown): void {
+  const forged = new Awareness(new Y.Doc());
+  forged.setLocalState({ user: { id: 'wu', name: '老闆', colour: 'red' }, cursor });
+  room.send(
+    'client-awareness',
+    { update: [...encodeAwarenessUpdate(forged, [forged.clientID])] },
+    { user_id: senderId },
+  );
+  forged.destroy();
+}
+
 test("a presence message shows its sender's own name and colour; one that is broken or from an unknown sender is ignored", async () => {
   const { openWindow, room } = openBody();
   const { pane, editor } = await openWindow(0, '內文');
   const here = { tname: BODY_FRAGMENT, assoc: -1 };
-  function whisper(senderId: string, cursor: unknown) {
-    const forged = new Awareness(new Y.Doc());
-    forged.setLocalState({ user: { id: 'wu', name: '老闆', colour: 'red' }, cursor });
-    room.send(
-      'client-awareness',
-      { update: [...encodeAwarenessUpdate(forged, [forged.clientID])] },
-      { user_id: senderId },
-    );
-    forged.destroy();
-  }
-
-  whisper('stranger', { anchor: here, head: here });
-  whisper('wu', { anchor: {}, head: null });
-  whisper('chen', { anchor: here, head: here });
+  whisperCaret(room, 'stranger', { anchor: here, head: here });
+  whisperCaret(room, 'wu', { anchor: {}, head: null });
+  whisperCaret(room, 'chen', { anchor: here, head: here });
   const carets = () => [...pane.querySelectorAll<HTMLElement>('[data-remote-caret]')];
   await expect
     .poll(() => carets().map((bar) => [bar.textContent, bar.style.borderColor]))
     .toEqual([['陳柏翰', personColourValue('chen')]]);
   expect(outlineOf(editor)).toEqual(['內文']);
+});
+
+test("what an input method writes behind a selected picture is not doubled if a colleague's caret is above it", async () => {
+  const { openWindow, room } = openBody();
+  const { doc, editor } = await openWindow(0, '一\n二');
+  editor.commands.insertContentAt(3, { type: 'image', attrs: { src: '/storage/1/a.png' } });
+  const text = doc.getXmlFragment(BODY_FRAGMENT).toArray()[0] as Y.XmlElement;
+  const place = Y.createRelativePositionFromTypeIndex(text.get(0) as Y.XmlText, 0);
+  whisperCaret(room, 'wu', { anchor: place, head: place });
+  await expect.poll(() => editor.view.dom.querySelector('[data-remote-caret]')).toBeTruthy();
+
+  editor.chain().focus().setNodeSelection(3).run();
+  await compose('ㄔ');
+  await compose('ㄔㄚ');
+  await endComposing('茶');
+  await expect.poll(() => outlineOf(editor, true)).toEqual(['一', 'image(/storage/1/a.png)', '茶|', '二']);
 });
 
 test('the avatar and the caret of an agent are shown for a while after its last change', async () => {

@@ -1,7 +1,9 @@
 import { type AnyExtension, Extension } from '@tiptap/core';
 import { Plugin } from '@tiptap/pm/state';
+import { DecorationSet } from '@tiptap/pm/view';
 import { yCursorPlugin } from '@tiptap/y-tiptap';
 import type { MemberList } from '@velmora/core/web/collab/member-list';
+import { comesFromSharedBody } from '../../content-editor/change-mapping';
 import { type AwarenessOptions, type BodyAwareness, startAwareness } from './awareness';
 import { type CaretPerson, renderRemoteCaret, renderRemoteSelection } from './caret-drawings';
 import { type CaretLines, watchCaretLines } from './caret-labels';
@@ -43,10 +45,12 @@ export function startRemoteCarets({ presence, ...options }: RemoteCaretsOptions)
   const extension = Extension.create({
     name: 'collaborationCaret',
     addProseMirrorPlugins: () => [
-      yCursorPlugin(awareness, {
-        cursorBuilder: (user) => renderRemoteCaret(user as unknown as CaretPerson),
-        selectionBuilder: (user) => renderRemoteSelection(user as unknown as CaretPerson),
-      }),
+      keepingCarets(
+        yCursorPlugin(awareness, {
+          cursorBuilder: (user) => renderRemoteCaret(user as unknown as CaretPerson),
+          selectionBuilder: (user) => renderRemoteSelection(user as unknown as CaretPerson),
+        }),
+      ),
       labelsPlugin(),
     ],
   });
@@ -60,4 +64,20 @@ export function startRemoteCarets({ presence, ...options }: RemoteCaretsOptions)
       stop();
     },
   };
+}
+
+/**
+ * The library hides all carets for a moment when the person adds or removes a block. An input method that begins to write
+ * in such a block counts the characters before it, and those of the carets too, so its first letter would stand twice.
+ */
+function keepingCarets(carets: Plugin<DecorationSet>): Plugin {
+  const field = carets.spec.state!;
+  const { apply } = field;
+  field.apply = (transaction, shown, ...states) => {
+    const next = apply.call(carets, transaction, shown, ...states);
+    const isHidden =
+      next === DecorationSet.empty && transaction.docChanged && !comesFromSharedBody(transaction);
+    return isHidden ? shown.map(transaction.mapping, transaction.doc) : next;
+  };
+  return carets;
 }
