@@ -124,20 +124,15 @@ test('the screen for an unverified phone replaces the shell, and the one for an 
   expect(await program.firstPage.getByRole('button', { name: '前往下載頁' }).count()).toBe(0);
 });
 
-test('a sign-out from a screen without the workspace asks first about typed words, and then ends on the Login Screen', async () => {
+test('a sign-out from a screen without the workspace ends on the Login Screen, and asks nothing about a typed name', async () => {
   const { boxes } = program.controls;
   await startAs('new');
   await program.firstPage.getByTestId('choose-project-name').fill('門市');
-  const signOut = () => program.firstPage.getByRole('button', { name: '登出' }).click();
   const asked = boxes.asked.length;
-  boxes.answerNext('取消');
-  await signOut();
-  await expect.poll(() => boxes.asked.length).toBe(asked + 1);
-  expect(await readdir(program.userDataFolder)).toContain('sign-in.bin');
-  boxes.answerNext('確定');
-  await signOut();
+  await program.firstPage.getByRole('button', { name: '登出' }).click();
   await see('login-button');
-  expect(boxes.asked).toHaveLength(asked + 2);
+  expect(boxes.asked).toHaveLength(asked);
+  expect(await readdir(program.userDataFolder)).not.toContain('sign-in.bin');
 });
 
 test('a person without a project may continue without one, and is not asked again on this device', async () => {
