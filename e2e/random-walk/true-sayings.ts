@@ -163,10 +163,11 @@ function isEmptyPlace({ tables }: PracticeSite, { titles, path }: Saying): boole
 
 /** Whether an Environment in the sidebar of coding has no conversation, or only new ones that may not be synced yet. */
 function isEmptyEnvironment({ tables }: PracticeSite, { titles, path }: Saying): boolean {
-  const folder = path.startsWith('/coding') && tables.work_folders.find({ name: titles[0], user_id: WALKER });
-  if (!folder) return false;
+  const environment =
+    path.startsWith('/coding') && tables.work_folders.find({ name: titles[0], user_id: WALKER });
+  if (!environment) return false;
   // Tasks of an AI agent may use the same Environment.
-  const conversations = tables.ai_conversations.where({ work_folder_id: folder.id, is_coding: 1 });
+  const conversations = tables.ai_conversations.where({ work_folder_id: environment.id, is_coding: 1 });
   return conversations.every(({ created_at }) => Date.now() - Date.parse(created_at ?? '') < SYNC_MS);
 }
 

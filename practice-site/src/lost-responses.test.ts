@@ -4,10 +4,10 @@ import {
   saveTaskBrowserComputer,
   saveTaskMessage,
   saveTaskModelChoice,
-  saveTaskWorkFolder,
+  saveTaskEnvironment,
   stopTaskWork,
 } from '@velmora/core/ai-agent/requests/task-requests';
-import { saveWorkFolderAllowances } from '@velmora/core/ai-agent/environments/work-folder-requests';
+import { saveEnvironmentAllowances } from '@velmora/core/ai-agent/environments/allowance-requests';
 import {
   createCustomAgent,
   duplicateCustomAgent,
@@ -95,7 +95,7 @@ test.each<
 >([
   [
     'an allowance',
-    (http) => saveWorkFolderAllowances(http, 'folder', { allowCommands: true }),
+    (http) => saveEnvironmentAllowances(http, 'folder', { allowCommands: true }),
     ({ work_folders }) => work_folders.get('folder')?.allow_commands === 1,
   ],
   [
@@ -359,7 +359,7 @@ test.each([
     'work_folder_id',
     'folder',
     'other',
-    (http: HttpClient, id: string) => saveTaskWorkFolder(http, SEEDED_AI.task, id),
+    (http: HttpClient, id: string) => saveTaskEnvironment(http, SEEDED_AI.task, id),
   ],
 ] as const)("the second of two quick picks of a task's %s counts", async (column, first, second, pick) => {
   const { site, http } = await openSite({

@@ -1,4 +1,4 @@
-import { CLONE_STATES, CLOUD_STATES } from '@velmora/core/ai-agent/environments/work-folder';
+import { CLONE_STATES, CLOUD_STATES } from '@velmora/core/ai-agent/environments/environment';
 import { TOOL_STATUSES } from '@velmora/core/ai-agent/reply/tool-call';
 import {
   SUBTASK_STATES,
@@ -30,7 +30,7 @@ const NO_LABEL = 'no label';
 const TASK_ROWS = 'core/src/ai-agent/task/task-rows.ts';
 const WORK_STATUS = 'core/src/ai-agent/task/work-status.ts';
 const SENDER_TYPES = 'core/src/conversation/sender-types.ts';
-const WORK_FOLDER = 'core/src/ai-agent/environments/work-folder.ts';
+const ENVIRONMENT = 'core/src/ai-agent/environments/environment.ts';
 
 /** The words that the program looks for in synced rows. */
 export const WORDS_OF_ROWS: WordsOfColumn[] = [
@@ -90,6 +90,6 @@ export const WORDS_OF_ROWS: WordsOfColumn[] = [
     file: TASK_ROWS,
     others: NO_LABEL,
   },
-  { column: 'work_folders.cloud_state', words: CLOUD_STATES, file: WORK_FOLDER, others: 'no state' },
-  { column: 'work_folders.clone_state', words: CLONE_STATES, file: WORK_FOLDER, others: 'no state' },
+  { column: 'work_folders.cloud_state', words: CLOUD_STATES, file: ENVIRONMENT, others: 'no state' },
+  { column: 'work_folders.clone_state', words: CLONE_STATES, file: ENVIRONMENT, others: 'no state' },
 ];

@@ -1,12 +1,12 @@
-import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
-import { ENVIRONMENT_CLONE_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
+import type { Environment } from '@velmora/core/ai-agent/environments/environment';
+import { ENVIRONMENT_CLONE_WORDS } from '@velmora/core/ai-agent/environments/environment-words';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { StatusText } from '@velmora/ui/form/status-text';
 import type { ReactNode } from 'react';
 
 export interface CodingDraftProps {
   /** The Environment of the draft. Null for a conversation that exists. */
-  folder: WorkFolder | null;
+  environment: Environment | null;
   children: ReactNode;
 }
 
@@ -14,26 +14,26 @@ export interface CodingDraftProps {
  * Shows the name of the Environment above the draft of a new conversation. The chat area stays mounted when the draft
  * becomes a conversation, so that its send box keeps the focus.
  */
-export function CodingDraft({ folder, children }: CodingDraftProps) {
+export function CodingDraft({ environment, children }: CodingDraftProps) {
   return (
     <div
-      data-test={folder ? 'coding-draft' : undefined}
-      className={folder ? 'flex h-full min-w-0 flex-1 flex-col' : 'contents'}
+      data-test={environment ? 'coding-draft' : undefined}
+      className={environment ? 'flex h-full min-w-0 flex-1 flex-col' : 'contents'}
     >
-      {folder && <DraftHead folder={folder} />}
-      <div className={folder ? 'flex min-h-0 flex-1' : 'contents'}>{children}</div>
+      {environment && <DraftHead environment={environment} />}
+      <div className={environment ? 'flex min-h-0 flex-1' : 'contents'}>{children}</div>
     </div>
   );
 }
 
-function DraftHead({ folder }: { folder: WorkFolder }) {
+function DraftHead({ environment }: { environment: Environment }) {
   return (
     <div className="flex min-h-12 shrink-0 flex-col justify-center border-b border-line bg-surface-4 px-4 py-1">
-      <p className="truncate font-semibold">{toVisibleText(folder.name)}</p>
+      <p className="truncate font-semibold">{toVisibleText(environment.name)}</p>
       <StatusText size="xs" className="truncate font-mono">
-        {toVisibleText(folder.path)}
+        {toVisibleText(environment.path)}
       </StatusText>
-      {folder.clone_state === 'failed' && (
+      {environment.clone_state === 'failed' && (
         <StatusText
           tone="error"
           size="xs"
@@ -41,7 +41,7 @@ function DraftHead({ folder }: { folder: WorkFolder }) {
           data-test="coding-draft-clone-failed"
           className="py-1"
         >
-          {folder.clone_reason}
+          {environment.clone_reason}
           {ENVIRONMENT_CLONE_WORDS.failedEmpty}
         </StatusText>
       )}

@@ -37,10 +37,10 @@ export function CodingFrame() {
   useAiChatAddress(stores, entry, go);
   const draft = useCodingDraft(stores, environmentCreate.made);
   const { pathname } = useLocation();
-  const folderId = draft.draftFolder?.id;
+  const environmentId = draft.draftEnvironment?.id;
   const isDraftThere = useStore(
     stores.chat,
-    (chat) => chat.isDraft && folderId !== undefined && isDraftFor(chat, folderId),
+    (chat) => chat.isDraft && environmentId !== undefined && isDraftFor(chat, environmentId),
   );
   useWordsAheadOfChat(isDraftThere || (openId !== null && pathname === codingConversationPath(openId)));
 

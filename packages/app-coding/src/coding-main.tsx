@@ -1,7 +1,7 @@
 import { AiChatArea } from '@velmora/app-shared/ai-agent/conversation/ai-chat-area';
 import { AwaitingConnection } from '@velmora/app-shared/ai-agent/conversation/awaiting-connection';
 import { ChatAreaNote } from '@velmora/app-shared/ai-agent/conversation/chat-area-note';
-import { ENVIRONMENT_CLONE_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
+import { ENVIRONMENT_CLONE_WORDS } from '@velmora/core/ai-agent/environments/environment-words';
 import {
   NO_CODING_CONVERSATION_WORDS,
   OPENING_CODING_CONVERSATION_WORDS,
@@ -24,20 +24,20 @@ export function CodingMain({ draft, entry, onOpenMobileSidebar, sidePanel }: Cod
   const isOpening = useAiChat((state) => state.lookedFor !== null);
 
   if (isAwaiting) return <AwaitingConnection onOpenMobileSidebar={onOpenMobileSidebar} />;
-  const folder = draft.draftFolder;
-  if (!folder && (draft.draftFolderId !== null || !isOpen)) {
+  const environment = draft.draftEnvironment;
+  if (!environment && (draft.draftEnvironmentId !== null || !isOpen)) {
     const words = isOpening ? OPENING_CODING_CONVERSATION_WORDS : NO_CODING_CONVERSATION_WORDS;
     return <ChatAreaNote words={words} onOpenMobileSidebar={onOpenMobileSidebar} />;
   }
 
   return (
-    <CodingDraft folder={folder}>
+    <CodingDraft environment={environment}>
       <AiChatArea
         variant="coding"
         entry={entry}
         onOpenMobileSidebar={onOpenMobileSidebar}
-        sendBlockedBy={folder?.clone_state === 'cloning' ? ENVIRONMENT_CLONE_WORDS.cloning : null}
-        {...(!folder && { yieldsToPanel: sidePanel.open, sidePanel })}
+        sendBlockedBy={environment?.clone_state === 'cloning' ? ENVIRONMENT_CLONE_WORDS.cloning : null}
+        {...(!environment && { yieldsToPanel: sidePanel.open, sidePanel })}
       />
     </CodingDraft>
   );

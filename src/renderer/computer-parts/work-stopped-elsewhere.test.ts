@@ -1,6 +1,6 @@
 import { createListeners } from '@velmora/core/async/listeners';
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
-import { workFolderWorkingEndpoint } from '@velmora/core/coding/sandbox-endpoints';
+import { environmentWorkingEndpoint } from '@velmora/core/coding/sandbox-endpoints';
 import type { ConversationWork } from '@velmora/core/platform/platform-interfaces';
 import { aiConversationRow } from '@velmora/test-kit/ai-agent/ai-rows';
 import { createFakeDesktopBridge } from '@velmora/test-kit/fake-desktop-bridge';
@@ -35,7 +35,7 @@ test("stops the work of a conversation that was stopped on another device, but n
       ids.map((id) => ({
         id,
         pauseReason: paused.includes(id) ? 'stopped' : null,
-        folder: FOLDER as unknown as TaskRow['folder'],
+        environment: FOLDER as unknown as TaskRow['environment'],
       })),
     );
   const pause = (id: string) => site.tables.ai_conversations.patch(id, { task_paused_reason: 'stopped' });
@@ -54,7 +54,7 @@ test("stops the work of a conversation that was stopped on another device, but n
   await expect.poll(() => stopped.slice(1)).toEqual([{ conversationId: 'second' }]);
 
   site.tables.ai_task_subtasks.remove('task');
-  site.disturb({ path: workFolderWorkingEndpoint.path, answer: { status: 404 } });
+  site.disturb({ path: environmentWorkingEndpoint.path, answer: { status: 404 } });
   pause('third');
   sync('old', 'first', 'second', 'third');
   await expect.poll(() => stopped.slice(2)).toEqual([{ conversationId: 'third' }]);
@@ -83,7 +83,7 @@ test('ends the Background Commands of a deleted conversation, but not those of o
   onTestFinished(companion({ http } as Parameters<Companion>[0]));
   await expect.poll(reads.hasListeners).toBe(true);
   const sync = (...ids: string[]) =>
-    reads.tell(ids.map((id) => ({ id, pauseReason: null, folder: undefined })));
+    reads.tell(ids.map((id) => ({ id, pauseReason: null, environment: undefined })));
   const stops = () => bridge.calls('localFolder', 'stopBackgroundCommand');
 
   site.tables.ai_conversations.put(aiConversationRow('missing', { mode: 'task' }));

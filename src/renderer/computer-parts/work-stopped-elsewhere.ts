@@ -1,13 +1,13 @@
-import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import type { Environment } from '@velmora/core/ai-agent/environments/environment';
 import { localFolderPlaceOf } from '@velmora/core/ai-agent/environments/local-folder-place-of';
 import { aiConversationEndpoints } from '@velmora/core/ai-agent/requests/ai-conversation-endpoints';
-import { readWorkFolderWorking } from '@velmora/core/coding/environment-requests';
+import { readEnvironmentWorking } from '@velmora/core/coding/environment-requests';
 import { call } from '@velmora/core/http/endpoint';
 import { failureOf } from '@velmora/core/http/request-failures';
 import type { LocalFolderActions } from '@velmora/core/platform/local-folder-actions';
 import type { ConversationWork, ThisComputer } from '@velmora/core/platform/platform-interfaces';
-import { readWorkFolders } from '@velmora/sync/ai-agent/work-folder-reads';
-import { WORK_FOLDER_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { readEnvironments } from '@velmora/sync/ai-agent/environment-reads';
+import { ENVIRONMENT_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import type { Companion } from './companion';
 import { createSyncedRows, loadPageChatStore, type SyncedRows } from './synced-rows';
 import { type LastUsedWork, whileLastUsed } from './while-last-used';
@@ -17,7 +17,7 @@ const STOPPED = 'stopped';
 export interface TaskRow {
   id: string;
   pauseReason: string | null;
-  folder: WorkFolder | undefined;
+  environment: Environment | undefined;
 }
 
 export interface WorkStoppedElsewhereParts {
@@ -39,25 +39,25 @@ export function workStoppedElsewhere(parts: WorkStoppedElsewhereParts): Companio
   let stoppedBefore: ReadonlySet<string> | null = null;
 
   return ({ http }) => {
-    async function stop({ id, folder }: TaskRow, tasks: readonly TaskRow[]): Promise<void> {
+    async function stop({ id, environment }: TaskRow, tasks: readonly TaskRow[]): Promise<void> {
       // The row may be old, and the agent may be working again.
       const now = await call(http, aiConversationEndpoints.read, { params: { conversationId: id } }).catch(
         () => null,
       );
       if (now && now.data.task_paused_reason !== STOPPED) return;
-      const isHere = folder?.kind === 'local' && folder.computer_id === (await thisComputer.id());
+      const isHere = environment?.kind === 'local' && environment.computer_id === (await thisComputer.id());
       // Only one conversation at a time works in a folder, and that may be another one by now.
       const mayBeOthers = tasks.some(
-        (task) => task.id !== id && task.folder?.id === folder?.id && task.pauseReason === null,
+        (task) => task.id !== id && task.environment?.id === environment?.id && task.pauseReason === null,
       );
       const isOthers = async () => {
-        const working = await readWorkFolderWorking(http, folder!.id);
+        const working = await readEnvironmentWorking(http, environment!.id);
         // Without a response, nothing is stopped in the folder: a command that runs too long does less harm than one
         // that is cut off.
         return !working.ok || working.value;
       };
       const isOwn = isHere && !(mayBeOthers && (await isOthers()));
-      await stopWork({ conversationId: id, ...(isOwn && { folder: localFolderPlaceOf(folder) }) });
+      await stopWork({ conversationId: id, ...(isOwn && { folder: localFolderPlaceOf(environment) }) });
     }
 
     async function stopIfDeleted(conversationId: string): Promise<void> {
@@ -108,10 +108,10 @@ export function workStoppedElsewhere(parts: WorkStoppedElsewhereParts): Companio
 export const pageTaskRows = (): SyncedRows<TaskRow> =>
   createSyncedRows({
     loadStore: loadPageChatStore,
-    tables: ['ai_conversations', ...WORK_FOLDER_TABLES],
+    tables: ['ai_conversations', ...ENVIRONMENT_TABLES],
     async read(queries) {
-      const [{ folders }, tasks] = await Promise.all([
-        readWorkFolders(queries),
+      const [{ environments }, tasks] = await Promise.all([
+        readEnvironments(queries),
         queries
           .selectFrom('aiConversations')
           .select(['id', 'taskPausedReason', 'workFolderId'])
@@ -122,7 +122,7 @@ export const pageTaskRows = (): SyncedRows<TaskRow> =>
       return tasks.map(({ id, taskPausedReason, workFolderId }) => ({
         id,
         pauseReason: taskPausedReason,
-        folder: folders.find((folder) => folder.id === workFolderId),
+        environment: environments.find((environment) => environment.id === workFolderId),
       }));
     },
     failureLine: '[StoppedWork] the conversations were not read',

@@ -45,7 +45,7 @@ async function start() {
   await device.connect();
   const untilRead = (count: number) => expect.poll(() => page.reads.at(-1)).toBe(count);
   await untilRead(5);
-  return { folders: device.site.tables.work_folders, bridge, page, untilRead };
+  return { environments: device.site.tables.work_folders, bridge, page, untilRead };
 }
 
 test("reports this computer's folders when the first sync has loaded them, and only once", async () => {
@@ -61,15 +61,15 @@ test("reports this computer's folders when the first sync has loaded them, and o
 });
 
 test('forgets a folder when its last Environment leaves this computer, but not during a sign-out', async () => {
-  const { folders, bridge, page, untilRead } = await start();
-  await folders.remove('shop');
-  await folders.remove('elsewhere');
+  const { environments, bridge, page, untilRead } = await start();
+  await environments.remove('shop');
+  await environments.remove('elsewhere');
   await untilRead(3);
-  await folders.patch('notes', { computer_id: 'there' });
-  await folders.remove('shop-again');
+  await environments.patch('notes', { computer_id: 'there' });
+  await environments.remove('shop-again');
   await untilRead(2);
   page.isPaused = true;
-  await folders.remove('wsl');
+  await environments.remove('wsl');
   await untilRead(1);
 
   const forgotten = bridge.calls('folderForgetting', 'forget');

@@ -1,7 +1,7 @@
 import { describe, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
-import { workFolderAllowancesEndpoint } from '@velmora/core/ai-agent/environments/work-folder-requests';
+import { environmentAllowancesEndpoint } from '@velmora/core/ai-agent/environments/allowance-requests';
 import { scheduledWorkEndpoints } from '@velmora/core/ai-agent/scheduled-work/scheduled-work-endpoints';
 import type { LocalFolderActions, RunningRecording } from '@velmora/core/platform/local-folder-actions';
 import { SEEDED_AI } from '../../../../practice-site/src/features/ai-agent/seed/seeded-conversations';
@@ -245,7 +245,7 @@ describe('環境', () => {
     await expect.element(part('browser-computer-name')).toHaveTextContent('瀏覽器：工作室的電腦');
 
     await site.sync.hold();
-    const held = await site.hold(workFolderAllowancesEndpoint);
+    const held = await site.hold(environmentAllowancesEndpoint);
     await commands.click();
     await held.arrived();
     await expect.element(part('work-folder-allow-writes')).toBeDisabled();
@@ -280,7 +280,7 @@ describe('環境', () => {
 
   test('a permission can be turned off while the site does not respond to that of another Environment', async () => {
     const { site } = await openInFolder({ allow_commands: 1 });
-    const held = await site.hold(workFolderAllowancesEndpoint);
+    const held = await site.hold(environmentAllowancesEndpoint);
     await commands.click();
     await held.arrived();
     const other = { id: 'other', user_id: 'lin', kind: 'cloud', name: '網站', path: '/', allow_commands: 1 };

@@ -13,7 +13,7 @@ import { StepButton } from './step-button';
 
 export interface GitStepsProps {
   folder: LocalFolderPlace;
-  workFolderId: string;
+  environmentId: string;
   steps: FolderGitSteps;
   changes: readonly FolderChange[];
   message: string;
@@ -25,7 +25,7 @@ export interface GitStepsProps {
 /** The Commit message, and the buttons Commit, Push and 建立 PR. */
 export function GitSteps({
   folder,
-  workFolderId,
+  environmentId,
   steps,
   changes,
   message,
@@ -36,7 +36,7 @@ export function GitSteps({
   const { doing, offered, blockedBy, accountQuestion } = steps;
   const address = usePullRequestAddress(folder);
   const linkOpening = useLinkOpening();
-  const pickAccount = useEnvironmentGitHubAccountPick(workFolderId, showNotice, accountQuestion);
+  const pickAccount = useEnvironmentGitHubAccountPick(environmentId, showNotice, accountQuestion);
 
   async function commit(): Promise<void> {
     if (await steps.commit(message, changes)) onCommitted();

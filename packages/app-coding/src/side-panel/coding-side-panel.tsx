@@ -30,7 +30,7 @@ export function CodingSidePanel({ open, onClose }: { open: boolean; onClose(): v
     <AiSidePanel
       open={open}
       onClose={onClose}
-      afterWorkFolder={codingParts(conversationEnvironment, online)}
+      afterEnvironment={codingParts(conversationEnvironment, online)}
     />
   );
 }

@@ -1,7 +1,7 @@
 import { environmentOwner } from '@velmora/app-shared/ai-agent/conversation/send-box/ai-text-owner';
 import { useLostPlaceOffer } from '@velmora/app-shared/conversation/send-box/use-lost-place-offer';
 import { createUseKeptForPlace } from '@velmora/app-shared/conversation/send-box/use-kept-for-place';
-import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import type { Environment } from '@velmora/core/ai-agent/environments/environment';
 import type { LocalFolderPlace } from '@velmora/core/platform/local-folder-place';
 import { useFolderChanges } from '@velmora/hooks/coding/use-folder-changes';
 import { useFolderGitSteps } from '@velmora/hooks/coding/use-folder-git-steps';
@@ -31,7 +31,7 @@ export function FolderChangesSection({
   /** The key for the stored Commit message and the running git command. */
   place: string;
   folder: LocalFolderPlace;
-  environment: WorkFolder;
+  environment: Environment;
 }) {
   const changes = useFolderChanges(folder);
   const toast = useWorkspaceServices()?.toast;
@@ -59,7 +59,7 @@ export function FolderChangesSection({
         (changes.offersGitSteps || message !== '') && (
           <GitSteps
             folder={folder}
-            workFolderId={environment.id}
+            environmentId={environment.id}
             steps={steps}
             changes={changes.changes}
             message={message}

@@ -1,4 +1,4 @@
-import { workFolderWorkingEndpoint } from '@velmora/core/coding/sandbox-endpoints';
+import { environmentWorkingEndpoint } from '@velmora/core/coding/sandbox-endpoints';
 import type { FolderChange, FolderEntry } from '@velmora/core/platform/local-folder-actions';
 import type { LocalFolderAnswer } from '@velmora/core/platform/local-folder-answer';
 import { aiConversationIdOf } from '@velmora/test-kit/ai-agent/ai-rows';
@@ -56,7 +56,7 @@ test('a refused Commit shows the new changes, two presses at once create one com
   await expect.element(changes).toHaveTextContent('.env.local');
   await expect.element(message).toHaveValue('改標題');
 
-  const held = await site.hold(workFolderWorkingEndpoint);
+  const held = await site.hold(environmentWorkingEndpoint);
   const commit = (await button('Commit').findElement()) as HTMLButtonElement;
   commit.click();
   commit.click();
@@ -73,7 +73,7 @@ test('a refused Commit shows the new changes, two presses at once create one com
   await expect.element(changes).toHaveTextContent('沒有還沒 commit 的變更。');
   await expect.element(message).toHaveValue('');
   await expect.element(button('Commit')).toBeDisabled();
-  await expect.poll(() => site.askedFor(workFolderWorkingEndpoint)).toHaveLength(2);
+  await expect.poll(() => site.askedFor(environmentWorkingEndpoint)).toHaveLength(2);
   expect(actions.commitAll.mock.calls).toEqual([
     [FOLDER, '改標題', ['README.md']],
     [FOLDER, '改標題', ['README.md', '.env.local']],

@@ -11,7 +11,7 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useAgentDirectory } from '@velmora/hooks/ai-agent/agent-directory/use-agent-directory';
 import { useAiChat } from '@velmora/hooks/ai-agent/chat/ai-chat-context';
-import { useAiConversationList, useWorkFolders } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
+import { useAiConversationList, useEnvironments } from '@velmora/hooks/ai-agent/chat/visit/visit-store-hooks';
 import { CHAT, openToWrite } from '@velmora/hooks/shared/open-to-write';
 import { Button, type ButtonProps } from '@velmora/ui/button/button';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
@@ -97,12 +97,12 @@ interface SidebarListProps {
 }
 
 function SidebarList({ thisComputerId, createButton, onPicked }: SidebarListProps) {
-  const { folders, computers, isKnown } = useWorkFolders((state) => state);
+  const { environments, computers, isKnown } = useEnvironments((state) => state);
   const conversations = useAiConversationList((state) => state.conversations);
   const areConversationsKnown = useAiConversationList((state) => state.isKnown);
   // An Environment without conversations is called empty, so they must have been read as well.
   const read = allRead({
-    environments: heldRows(folders, isKnown),
+    environments: heldRows(environments, isKnown),
     conversations: heldRows(conversations, areConversationsKnown),
   });
   const selectConversation = useAiChat((state) => state.selectConversation);

@@ -15,7 +15,7 @@ import { SidebarSection } from './sidebar-section';
 
 export interface EnvironmentGroupsProps extends Omit<CodingConversationRowsProps, 'conversations'> {
   groups: Read<readonly PlaceGroup[]>;
-  onStartIn(workFolderId: string): void;
+  onStartIn(environmentId: string): void;
   /** Empty if this client cannot create an Environment. */
   createEnvironmentButton: ReactNode;
 }

@@ -1,6 +1,6 @@
 import { useEnvironmentPlaces } from '@velmora/app-shared/environments/use-environment-places';
 import { useAddressWriter } from '@velmora/app-shared/address/use-address-writer';
-import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import type { Environment } from '@velmora/core/ai-agent/environments/environment';
 import { codingDraftPath } from '@velmora/core/coding/coding-address';
 import { useState } from 'react';
 
@@ -9,19 +9,19 @@ export interface CodingEnvironmentCreate {
   offered: boolean;
   isOpen: boolean;
   /** The Environments created during this visit. With them, a draft can open before their rows are synced. */
-  made: readonly WorkFolder[];
+  made: readonly Environment[];
   open(): void;
   close(): void;
-  created(environment: WorkFolder): void;
+  created(environment: Environment): void;
 }
 
 export function useCodingEnvironmentCreate(): CodingEnvironmentCreate {
   const offered = useEnvironmentPlaces().length > 0;
   const writer = useAddressWriter();
   const [isOpen, setOpen] = useState(false);
-  const [made, setMade] = useState<readonly WorkFolder[]>([]);
+  const [made, setMade] = useState<readonly Environment[]>([]);
 
-  function created(environment: WorkFolder): void {
+  function created(environment: Environment): void {
     setOpen(false);
     setMade((before) => [...before.filter(({ id }) => id !== environment.id), environment]);
     writer.write(codingDraftPath(environment.id), { replace: false });

@@ -5,7 +5,7 @@ import {
   environmentPlaceLabel,
   isOnTheComputer,
 } from '@velmora/core/ai-agent/environments/create/environment-places';
-import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import type { Environment } from '@velmora/core/ai-agent/environments/environment';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { useEnvironmentCreate } from '@velmora/hooks/ai-agent/environments/create/use-environment-create';
 import type { EnvironmentFields } from '@velmora/hooks/ai-agent/environments/create/use-environment-fields';
@@ -27,7 +27,7 @@ export interface EnvironmentCreateDialogProps {
   /** Whether `onCreated` opens a place to write in. */
   opensPlace?: boolean;
   /** Must close the dialog. */
-  onCreated(environment: WorkFolder): void;
+  onCreated(environment: Environment): void;
   onClose(): void;
 }
 

@@ -6,7 +6,7 @@ const ID = 'c0d10000-0000-4000-8000-00000000000a';
 test.each([
   ['/coding', { view: 'none' }],
   [codingConversationPath(ID), { view: 'conversation', conversationId: ID }],
-  [codingDraftPath(ID), { view: 'draft', workFolderId: ID }],
+  [codingDraftPath(ID), { view: 'draft', environmentId: ID }],
 ])('%s is a page', (path, page) => {
   expect(readCodingAddress(path)).toEqual({ kind: 'page', page });
 });

@@ -5,7 +5,7 @@ export const CODING_PATH = '/coding';
 export type CodingPage =
   | { view: 'none' }
   | { view: 'conversation'; conversationId: string }
-  | { view: 'draft'; workFolderId: string };
+  | { view: 'draft'; environmentId: string };
 
 export type CodingAddress = { kind: 'page'; page: CodingPage } | { kind: 'redirect'; to: string };
 
@@ -13,8 +13,8 @@ export function codingConversationPath(conversationId: string): string {
   return `${CODING_PATH}/conversation/${conversationId}`;
 }
 
-export function codingDraftPath(workFolderId: string): string {
-  return `${CODING_PATH}/new/${workFolderId}`;
+export function codingDraftPath(environmentId: string): string {
+  return `${CODING_PATH}/new/${environmentId}`;
 }
 
 const CONVERSATION_ADDRESS = new RegExp(`^${codingConversationPath(`(${UUID_PATTERN})`)}$`);
@@ -26,8 +26,8 @@ export function readCodingAddress(pathname: string): CodingAddress {
   const conversationId = CONVERSATION_ADDRESS.exec(pathname)?.[1];
   if (conversationId) return { kind: 'page', page: { view: 'conversation', conversationId } };
 
-  const workFolderId = DRAFT_ADDRESS.exec(pathname)?.[1];
-  if (workFolderId) return { kind: 'page', page: { view: 'draft', workFolderId } };
+  const environmentId = DRAFT_ADDRESS.exec(pathname)?.[1];
+  if (environmentId) return { kind: 'page', page: { view: 'draft', environmentId } };
 
   return { kind: 'redirect', to: CODING_PATH };
 }

@@ -5,13 +5,13 @@ import { readThroughGap } from '../http/read-through-gap';
 import {
   environmentGitHubAccountEndpoint,
   sandboxEndpoints,
-  workFolderWorkingEndpoint,
+  environmentWorkingEndpoint,
 } from './sandbox-endpoints';
 
-export function readWorkFolderWorking(http: HttpClient, id: string): Promise<RequestOutcome<boolean>> {
-  return outcomeOf('reading whether a Subtask works on a Work Folder', async () => {
+export function readEnvironmentWorking(http: HttpClient, id: string): Promise<RequestOutcome<boolean>> {
+  return outcomeOf('reading whether a Subtask works on an Environment', async () => {
     const read = readThroughGap(http, (options) =>
-      call(http, workFolderWorkingEndpoint, { params: { id }, ...options }),
+      call(http, environmentWorkingEndpoint, { params: { id }, ...options }),
     );
     return (await read).working;
   });

@@ -1,6 +1,6 @@
 import { conversationWith } from '@velmora/test-kit/chat-records';
 import { expect, test } from 'vitest';
-import type { WorkFolder } from '../ai-agent/environments/work-folder';
+import type { Environment } from '../ai-agent/environments/environment';
 import {
   codingConversationsIn,
   codingConversationsWithoutEnvironment,
@@ -8,7 +8,7 @@ import {
 } from './folder-groups';
 
 const on = (computer_id: string | null, name: string, wsl_distribution: string | null = null) =>
-  ({ id: name, name, kind: computer_id ? 'local' : 'cloud', computer_id, wsl_distribution }) as WorkFolder;
+  ({ id: name, name, kind: computer_id ? 'local' : 'cloud', computer_id, wsl_distribution }) as Environment;
 
 const ENVIRONMENTS = [
   on('twin', 'f'),

@@ -2,8 +2,8 @@ import { environmentPlaceOf } from '../ai-agent/environments/environment-choices
 import {
   type Computer,
   isLocalEnvironmentOfThisComputer,
-  type WorkFolder,
-} from '../ai-agent/environments/work-folder';
+  type Environment,
+} from '../ai-agent/environments/environment';
 import type { Conversation } from '../conversation/conversation';
 import { byActivity } from '../conversation/list/conversation-order';
 import { compareNames } from '../text/compare-names';
@@ -14,12 +14,12 @@ export const CLOUD_KEY = 'cloud';
 export interface PlaceGroup {
   key: string;
   title: string;
-  environments: { environment: WorkFolder; conversations: Conversation[] }[];
+  environments: { environment: Environment; conversations: Conversation[] }[];
 }
 
 /** The Environments grouped by place: this computer, the cloud, then the other computers by name. */
 export function codingEnvironmentGroups(
-  environments: readonly WorkFolder[],
+  environments: readonly Environment[],
   computers: readonly Computer[],
   conversations: readonly Conversation[],
   { thisComputerId }: { thisComputerId: string | null },
@@ -44,11 +44,11 @@ export function codingEnvironmentGroups(
 
 /** The most recently active conversations come first. Null is for those without an Environment. */
 export function codingConversationsIn(
-  workFolderId: string | null,
+  environmentId: string | null,
   conversations: readonly Conversation[],
 ): Conversation[] {
   return conversations
-    .filter(({ is_coding, work_folder_id }) => is_coding && (work_folder_id ?? null) === workFolderId)
+    .filter(({ is_coding, work_folder_id }) => is_coding && (work_folder_id ?? null) === environmentId)
     .sort(byActivity);
 }
 
@@ -58,7 +58,7 @@ export function codingConversationsWithoutEnvironment(
   return codingConversationsIn(null, conversations);
 }
 
-function groupKeyOf(environment: WorkFolder, thisComputerId: string | null): string {
+function groupKeyOf(environment: Environment, thisComputerId: string | null): string {
   if (environment.kind === 'cloud') return CLOUD_KEY;
   if (isLocalEnvironmentOfThisComputer(environment, thisComputerId)) return THIS_COMPUTER_KEY;
   return `computer:${environment.computer_id ?? ''}`;

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
-import { workFolderShape } from '../ai-agent/environments/create-environment-endpoint';
-import { WORK_FOLDERS_PATH } from '../ai-agent/environments/work-folder-requests';
+import { environmentShape } from '../ai-agent/environments/create-environment-endpoint';
+import { WORK_FOLDERS_PATH } from '../ai-agent/environments/allowance-requests';
 import { endpoint, idAsText, lenientOptional, rowsOf } from '../http/endpoint';
 import type { LocalFolderAnswer } from '../platform/local-folder-answer';
 
@@ -187,7 +187,7 @@ export const sandboxEndpoints = {
 };
 
 /** Whether a Subtask of any conversation is working in a folder on a computer. */
-export const workFolderWorkingEndpoint = endpoint({
+export const environmentWorkingEndpoint = endpoint({
   method: 'GET',
   path: `${WORK_FOLDERS_PATH}/:id/working`,
   answer: workingAnswerShape,
@@ -199,5 +199,5 @@ export const environmentGitHubAccountEndpoint = endpoint({
   path: `${WORK_FOLDERS_PATH}/:id`,
   body: v.object({ github_credential_id: v.string() }),
   whenLost: 'again',
-  answer: v.object({ data: workFolderShape }),
+  answer: v.object({ data: environmentShape }),
 });

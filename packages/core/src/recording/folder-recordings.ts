@@ -1,4 +1,4 @@
-import { isLocalEnvironmentOfThisComputer, type WorkFolder } from '../ai-agent/environments/work-folder';
+import { isLocalEnvironmentOfThisComputer, type Environment } from '../ai-agent/environments/environment';
 import type { LocalFolderActions } from '../platform/local-folder-actions';
 
 export type FolderRecordings = Pick<LocalFolderActions, 'runningRecording' | 'stopRecording'>;
@@ -8,9 +8,9 @@ export type FolderRecordings = Pick<LocalFolderActions, 'runningRecording' | 'st
  * knows of them.
  */
 export function folderRecordingsOf(
-  folder: Pick<WorkFolder, 'kind' | 'computer_id'>,
+  environment: Pick<Environment, 'kind' | 'computer_id'>,
   thisComputerId: string | null,
   localFolderActions: FolderRecordings | null,
 ): FolderRecordings | null {
-  return isLocalEnvironmentOfThisComputer(folder, thisComputerId) ? localFolderActions : null;
+  return isLocalEnvironmentOfThisComputer(environment, thisComputerId) ? localFolderActions : null;
 }

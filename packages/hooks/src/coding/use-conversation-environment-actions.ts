@@ -1,4 +1,4 @@
-import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import type { Environment } from '@velmora/core/ai-agent/environments/environment';
 import { type EnvironmentActions, environmentActionsOf } from '@velmora/core/coding/environment-actions';
 import { useMemo } from 'react';
 import { useAiChat, useAiChatStores } from '../ai-agent/chat/ai-chat-context';
@@ -9,7 +9,7 @@ import { useOptionalLocalFolderActions } from '../platform/platform-context';
  * computer, they are the same in all conversations and need no connection.
  */
 export function useConversationEnvironmentActions(
-  environment: WorkFolder | null,
+  environment: Environment | null,
   thisComputerId: string | null,
 ): EnvironmentActions | null {
   const { id, kind, computer_id = null } = environment ?? {};
@@ -20,7 +20,13 @@ export function useConversationEnvironmentActions(
 
   return useMemo(() => {
     if (id === undefined || kind === undefined) return null;
-    const folder = { id, kind, computer_id };
-    return environmentActionsOf({ folder, conversationId, thisComputerId, localFolderActions, http, online });
+    return environmentActionsOf({
+      environment: { id, kind, computer_id },
+      conversationId,
+      thisComputerId,
+      localFolderActions,
+      http,
+      online,
+    });
   }, [id, kind, computer_id, conversationId, thisComputerId, localFolderActions, http, online]);
 }

@@ -10,7 +10,7 @@ import type { ShowNotice } from './use-git-step-taking';
  * meanwhile. It resolves to whether the account was saved.
  */
 export function useEnvironmentGitHubAccountPick(
-  workFolderId: string,
+  environmentId: string,
   showNotice: ShowNotice,
   question: AccountQuestion,
 ) {
@@ -18,7 +18,7 @@ export function useEnvironmentGitHubAccountPick(
   const latestQuestion = useLatest(question);
 
   return async function pickAccount(credentialId: string): Promise<boolean> {
-    const saved = await saveEnvironmentGitHubAccount(http, workFolderId, credentialId);
+    const saved = await saveEnvironmentGitHubAccount(http, environmentId, credentialId);
     if (!saved.ok) {
       showNotice({ title: saved.refusal ?? GIT_STEP_WORDS.accountNotSaved, tone: 'warning' });
       return false;

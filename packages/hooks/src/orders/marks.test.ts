@@ -1,4 +1,4 @@
-import { workFolderViewOf } from '@velmora/core/ai-agent/environments/work-folder-view';
+import { environmentViewOf } from '@velmora/core/ai-agent/environments/environment-view';
 import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
 import { createHandAiChat } from '@velmora/test-kit/ai-agent/hand-ai-chat';
 import { findBrokenOrder } from '@velmora/test-kit/site/every-order';
@@ -23,20 +23,20 @@ test('the star, 公開分享 and the switches of an Environment never jump back 
     fates: ['answer'],
     async open({ site, http, timers, rest }) {
       clock.mockImplementation(timers.now);
-      const { ai_conversations: conversations, work_folders: folders } = site.tables;
+      const { ai_conversations: conversations, work_folders: environments } = site.tables;
       const id = crypto.randomUUID();
       conversations.put({ id, creator_id: 'lin', is_starred: 0, visibility: 'private' });
-      folders.put({ id, user_id: 'lin', kind: 'cloud', name: '雲端', path: '/', allow_commands: 0 });
-      let folderChanges = 0;
+      environments.put({ id, user_id: 'lin', kind: 'cloud', name: '雲端', path: '/', allow_commands: 0 });
+      let environmentChanges = 0;
       const stored = () => ({
         star: Boolean(conversations.get(id)!.is_starred),
         share: conversations.get(id)!.visibility === 'public',
-        commands: Boolean(folders.get(id)!.allow_commands),
+        commands: Boolean(environments.get(id)!.allow_commands),
       });
       const conversationOf = ({ star, share }: ReturnType<typeof stored>) =>
         aiConversation(id, { is_starred: star, visibility: share ? 'public' : 'private' });
-      const folderOf = ({ commands }: ReturnType<typeof stored>, changes = 0) => ({
-        ...workFolderViewOf({ id, allow_writes: false, allow_recordings: false } as never, null),
+      const environmentOf = ({ commands }: ReturnType<typeof stored>, changes = 0) => ({
+        ...environmentViewOf({ id, allow_writes: false, allow_recordings: false } as never, null),
         allowCommands: commands,
         updatedAt: String(changes),
       });
@@ -47,7 +47,7 @@ test('the star, 公開分享 and the switches of an Environment never jump back 
       const stop = followOpenConversationMarks(chat, list as never);
       const switches = createFolderAllowanceStore({
         http,
-        folder: folderOf(stored()),
+        environment: environmentOf(stored()),
         isOnline: () => true,
       }).getState;
       const shown = () => {
@@ -57,8 +57,8 @@ test('the star, 公開分享 and the switches of an Environment never jump back 
 
       const late: { row: ReturnType<typeof stored>; changes: number }[] = [];
       const stops = [
-        conversations.onChange(() => void late.push({ row: stored(), changes: folderChanges })),
-        folders.onChange(() => void late.push({ row: stored(), changes: ++folderChanges })),
+        conversations.onChange(() => void late.push({ row: stored(), changes: environmentChanges })),
+        environments.onChange(() => void late.push({ row: stored(), changes: ++environmentChanges })),
       ];
       const last = stored();
       let hasOther = false;
@@ -69,7 +69,7 @@ test('the star, 公開分享 and the switches of an Environment never jump back 
         if (!next) return false;
         const before = shown();
         list.setState({ conversations: [conversationOf(next.row)] });
-        switches().follow(folderOf(next.row, next.changes));
+        switches().follow(environmentOf(next.row, next.changes));
         const now = shown();
         for (const name of ['star', 'share', 'commands'] as const)
           if (!hasOther && before[name] === last[name] && now[name] !== last[name])

@@ -6,7 +6,7 @@ import { readAiConversationById, readAiConversations } from '../ai-agent/ai-conv
 import { aiMessagesFor, readAiMessages } from '../ai-agent/ai-message-reads';
 import { readIsAiProcessing } from '../ai-agent/is-ai-processing';
 import { readTaskPanel } from '../ai-agent/task-panel-reads';
-import { readWorkFolders } from '../ai-agent/work-folder-reads';
+import { readEnvironments } from '../ai-agent/environment-reads';
 import { createLocalChatStore } from '../local-chat-store/local-chat-reader';
 import type { WorkspaceRows } from '../local-workspace-store/workspace-schema';
 import { readConversationById, readConversations, readFirstConversations } from './conversation-reads';
@@ -452,7 +452,7 @@ describe('the AI agent', () => {
     ]);
   });
 
-  test('the task panel and the work folders treat unknown values as missing', async () => {
+  test('the task panel and the Environments treat unknown values as missing', async () => {
     expect((await readTaskPanel(queries(), 'c1')).wake).toBeNull();
     const of = { conversation_id: 'c1' };
     await fill('ai_conversations', { id: 'c1', work_folder_id: 'f1', task_wake_at: at(9) });
@@ -485,8 +485,8 @@ describe('the AI agent', () => {
       contextItems: [{ kind: 'fact', content: '九月' }],
       wake: { task_wake_at: at(9), environment_name: '出貨', environment_kind: 'lunar' },
     });
-    expect(await readWorkFolders(queries())).toMatchObject({
-      folders: [
+    expect(await readEnvironments(queries())).toMatchObject({
+      environments: [
         { kind: 'local', cloud_state: null, clone_state: 'done', allow_writes: true, allow_commands: false },
       ],
       computers: [{ id: 'pc', name: '', reported_at: null }],

@@ -46,7 +46,7 @@ export const AI_MESSAGE_TABLES = ['ai_messages'];
 export const EARLIER_SUMMARY_TABLES = ['ai_earlier_summaries'];
 export const SCHEDULED_MESSAGE_TABLES = ['chat_scheduled_messages'];
 export const PERSON_BLOCK_TABLES = ['person_blocks'];
-export const WORK_FOLDER_TABLES = ['work_folders', 'computers'];
+export const ENVIRONMENT_TABLES = ['work_folders', 'computers'];
 
 export const TASK_PANEL_TABLES = [
   'ai_task_goals',

@@ -67,13 +67,17 @@ export const taskRoutes = [
 /**
  * Stops the commands that continue after their step. No job waits for them, so the end of the jobs does not stop them.
  */
-function stopBackgroundCommands({ run, services }: Site, conversationId: string, workFolderId: string): void {
+function stopBackgroundCommands(
+  { run, services }: Site,
+  conversationId: string,
+  environmentId: string,
+): void {
   const step = {
     kind: 'stop_background',
     arguments: { conversation_id: conversationId, all: true },
   } as const;
   run(async () => {
-    await services.environments.ask({ ...step, workFolderId, conversationId });
+    await services.environments.ask({ ...step, environmentId, conversationId });
   });
 }
 

@@ -7,7 +7,7 @@ import { readCommandRecords } from '@velmora/core/coding/command-records';
 import {
   environmentGitHubAccountEndpoint,
   sandboxEndpoints as sandbox,
-  workFolderWorkingEndpoint,
+  environmentWorkingEndpoint,
 } from '@velmora/core/coding/sandbox-endpoints';
 import { call } from '@velmora/core/http/endpoint';
 import { saveBranchChoice } from '@velmora/core/settings/coding-settings';
@@ -76,9 +76,11 @@ test('a branch is made, committed and pushed, and GitHub then holds it on top of
   const look = async () => null;
   const commit = () => call(http, sandbox.commit, { params, body: { message: '調整免運' }, look });
   await expect(commit()).rejects.toMatchObject(refused(422, 'folder_working'));
-  expect(await call(http, workFolderWorkingEndpoint, { params: { id: SEEDED_CODING.environment } })).toEqual({
-    working: true,
-  });
+  expect(await call(http, environmentWorkingEndpoint, { params: { id: SEEDED_CODING.environment } })).toEqual(
+    {
+      working: true,
+    },
+  );
   site.tables.ai_task_subtasks.remove(subtask.id);
 
   await expect(call(http, sandbox.makeBranch, { params, body: { name: 'a b' }, look })).rejects.toMatchObject(

@@ -1,4 +1,4 @@
-import { workFolderWorkingEndpoint } from '@velmora/core/coding/sandbox-endpoints';
+import { environmentWorkingEndpoint } from '@velmora/core/coding/sandbox-endpoints';
 import { defineFeature } from '../../kit/feature';
 import { serve } from '../../kit/serve';
 import type { Site } from '../../kit/site';
@@ -18,7 +18,7 @@ export default defineFeature({
     ...sandboxReadRoutes,
     ...sandboxGitRoutes,
     ...commandRecordRoutes,
-    serve(workFolderWorkingEndpoint, ({ person, params }, { tables }) => ({
+    serve(environmentWorkingEndpoint, ({ person, params }, { tables }) => ({
       data: { working: isFolderWorking(tables, ownEnvironment(tables, person.id, params.id).id) },
     })),
   ],
@@ -31,9 +31,9 @@ export default defineFeature({
     services.agent.beforeFirstSubtask(makeOwnBranch);
     if (site.keptFolder) endInterruptedWork(site);
 
-    tables.work_folders.onChange(({ id: workFolderId, row }) => {
+    tables.work_folders.onChange(({ id: environmentId, row }) => {
       if (row) return;
-      for (const { id } of tables.sandboxFolders.where({ workFolderId })) {
+      for (const { id } of tables.sandboxFolders.where({ workFolderId: environmentId })) {
         putToSleep(site, id);
         tables.sandboxFolders.remove(id);
         tables.conversationSandboxes.remove(id);

@@ -12,13 +12,13 @@ const ownBranchOf = (conversationId: string) => `velmora/${conversationId.slice(
  */
 export async function makeOwnBranch(work: Work): Promise<void> {
   const { tables } = work.site;
-  const { is_coding: isCoding, work_folder_id: folderId } = work.conversation();
-  const folder = tables.work_folders.get(folderId ?? '');
-  if (!isCoding || !folder || folder.kind === 'cloud') return;
+  const { is_coding: isCoding, work_folder_id: environmentId } = work.conversation();
+  const environment = tables.work_folders.get(environmentId ?? '');
+  if (!isCoding || !environment || environment.kind === 'cloud') return;
   if (settingsOf(tables, work.personId).branchChoice !== 'new_branch') return;
 
   const name = ownBranchOf(work.conversationId);
-  const use = { label: '建立對話分支', subject: name, folder };
+  const use = { label: '建立對話分支', subject: name, environment };
   const answer = await inFolder(work, { kind: 'make_branch', arguments: { name } }, use);
   if (answer.outcome !== 'done')
     await work.say(

@@ -1,4 +1,4 @@
-import { isComputerOnline } from '@velmora/core/ai-agent/environments/work-folder';
+import { isComputerOnline } from '@velmora/core/ai-agent/environments/environment';
 import type { RequestAnswer, SignedRequest } from '@velmora/core/platform/signed-request';
 import {
   browserRequestEndpoints,

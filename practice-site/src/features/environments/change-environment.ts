@@ -6,7 +6,7 @@ import type { saveEnvironmentEndpoint } from '@velmora/core/ai-agent/environment
 import { invalid } from '../../kit/refusal';
 import type { RequestOf } from '../../kit/serve';
 import type { Site } from '../../kit/site';
-import type { WorkFolderRow } from './rows';
+import type { EnvironmentRow } from './rows';
 
 const MOST_SETUP_CHARACTERS = 20_000;
 const ALLOWANCES = ['allow_writes', 'allow_commands', 'allow_recordings'] as const;
@@ -14,14 +14,14 @@ const ALLOWANCES = ['allow_writes', 'allow_commands', 'allow_recordings'] as con
 type Fields = Partial<RequestOf<typeof saveEnvironmentEndpoint>['body']>;
 
 /** Saves the fields that are given, or none of them if one is refused. */
-export function changeEnvironment(site: Site, folder: WorkFolderRow, fields: Fields): WorkFolderRow {
+export function changeEnvironment(site: Site, environment: EnvironmentRow, fields: Fields): EnvironmentRow {
   const { tables } = site;
   const { name, github_credential_id: accountId, setup_script, environment_variables } = fields;
-  const personId = folder.user_id ?? '';
-  const columns: Partial<WorkFolderRow> = { updated_at: site.time() };
+  const personId = environment.user_id ?? '';
+  const columns: Partial<EnvironmentRow> = { updated_at: site.time() };
 
-  if (name !== undefined && name !== folder.name) columns.name = checkedName(site, personId, name);
-  if (folder.kind === 'cloud' && fields.allow_recordings)
+  if (name !== undefined && name !== environment.name) columns.name = checkedName(site, personId, name);
+  if (environment.kind === 'cloud' && fields.allow_recordings)
     throw invalid({ allow_recordings: ['雲端環境不能錄影。'] });
   for (const key of ALLOWANCES) if (fields[key] !== undefined) columns[key] = Number(fields[key]);
   if (accountId && !site.services.gitHub.accountOf(personId, accountId))
@@ -29,14 +29,14 @@ export function changeEnvironment(site: Site, folder: WorkFolderRow, fields: Fie
   if (accountId !== undefined) columns.github_credential_id = accountId;
   checkSetup(fields);
 
-  const settings = tables.environmentSettings.get(folder.id);
+  const settings = tables.environmentSettings.get(environment.id);
   tables.environmentSettings.put({
     ...settings,
-    id: folder.id,
+    id: environment.id,
     setupScript: setup_script ?? settings?.setupScript,
     environmentVariables: environment_variables ?? settings?.environmentVariables,
   });
-  return tables.work_folders.patch(folder.id, columns)!;
+  return tables.work_folders.patch(environment.id, columns)!;
 }
 
 export function checkedName({ tables }: Site, personId: string, given: string): string {

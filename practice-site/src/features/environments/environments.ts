@@ -1,7 +1,7 @@
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import type { Site } from '../../kit/site';
 import type { AskOptions, FolderStep } from '../computer/computer-ask';
-import type { WorkFolderRow } from './rows';
+import type { EnvironmentRow } from './rows';
 
 /** How work reaches an Environment, wherever it is: `site.services.environments`. */
 export interface Environments {
@@ -16,11 +16,11 @@ export interface Environments {
   gitHubStart: GitHubStart | null;
 }
 
-export type EnvironmentAsk = { workFolderId: string; conversationId?: string } & FolderStep & AskOptions;
+export type EnvironmentAsk = { environmentId: string; conversationId?: string } & FolderStep & AskOptions;
 
 export type Interceptor = (
   request: EnvironmentAsk,
-  folder: WorkFolderRow,
+  environment: EnvironmentRow,
   goOn: () => Promise<RequestAnswer>,
 ) => Promise<RequestAnswer>;
 
@@ -28,28 +28,31 @@ export interface GitHubStart {
   /** Whether the person may clone this repository with this account. Asked before the Environment is made. */
   allows(personId: string, credentialId: string, repository: string): boolean;
   /** Called once the row exists, with `clone_state` "cloning". */
-  clone(folder: WorkFolderRow, repository: string): void;
+  clone(environment: EnvironmentRow, repository: string): void;
 }
 
 export function createEnvironments({ tables, services }: Site): Environments {
   const interceptors: Interceptor[] = [];
 
-  const onItsComputer = async (request: EnvironmentAsk, folder: WorkFolderRow): Promise<RequestAnswer> =>
-    folder.kind === 'cloud'
+  const onItsComputer = async (
+    request: EnvironmentAsk,
+    environment: EnvironmentRow,
+  ): Promise<RequestAnswer> =>
+    environment.kind === 'cloud'
       ? { outcome: 'failed', reason: 'no_sandbox' }
       : services.computers.ask({
           ...request,
-          computerId: folder.computer_id ?? '',
-          folderPath: folder.path ?? '',
-          wslDistribution: folder.wsl_distribution,
+          computerId: environment.computer_id ?? '',
+          folderPath: environment.path ?? '',
+          wslDistribution: environment.wsl_distribution,
         });
 
   return {
     async ask(request) {
-      const folder = tables.work_folders.get(request.workFolderId);
-      if (!folder) return { outcome: 'failed', reason: 'environment_gone' };
+      const environment = tables.work_folders.get(request.environmentId);
+      if (!environment) return { outcome: 'failed', reason: 'environment_gone' };
       const from = (at: number): Promise<RequestAnswer> =>
-        interceptors[at]?.(request, folder, () => from(at + 1)) ?? onItsComputer(request, folder);
+        interceptors[at]?.(request, environment, () => from(at + 1)) ?? onItsComputer(request, environment);
       return from(0);
     },
     intercept: (interceptor) => void interceptors.push(interceptor),

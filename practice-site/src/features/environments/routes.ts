@@ -8,9 +8,9 @@ import {
   cloneStateOf,
   cloudStateOf,
   kindOf,
-  type WorkFolder,
-} from '@velmora/core/ai-agent/environments/work-folder';
-import { workFolderAllowancesEndpoint } from '@velmora/core/ai-agent/environments/work-folder-requests';
+  type Environment,
+} from '@velmora/core/ai-agent/environments/environment';
+import { environmentAllowancesEndpoint } from '@velmora/core/ai-agent/environments/allowance-requests';
 import { environmentGitHubAccountEndpoint } from '@velmora/core/coding/sandbox-endpoints';
 import * as v from 'valibot';
 import { invalid, refusal } from '../../kit/refusal';
@@ -19,14 +19,14 @@ import type { Site } from '../../kit/site';
 import { ownConversation } from '../ai-agent/conversations/records';
 import { addEnvironment, CLOUD_PLACE, ownEnvironment } from './add-environment';
 import { changeEnvironment, checkedName, checkSetup } from './change-environment';
-import type { WorkFolderRow } from './rows';
+import type { EnvironmentRow } from './rows';
 
 /** The allowances and the GitHub account are saved at one address. */
-const workFolderEndpoint = {
-  ...workFolderAllowancesEndpoint,
+const environmentEndpoint = {
+  ...environmentAllowancesEndpoint,
   body: v.partial(
     v.object({
-      ...workFolderAllowancesEndpoint.body.entries,
+      ...environmentAllowancesEndpoint.body.entries,
       ...environmentGitHubAccountEndpoint.body.entries,
     }),
   ),
@@ -39,23 +39,23 @@ export const environmentRoutes = [
   serve(createEnvironmentEndpoint, ({ person, body }, site) => {
     if (!('path' in body) && !person.levelIsPaid) return refusal(403, '你的方案不能使用雲端環境。');
     const { id } = makeEnvironment(site, person.id, body);
-    return { data: workFolderRecord(ownEnvironment(site.tables, person.id, id)) };
+    return { data: environmentRecord(ownEnvironment(site.tables, person.id, id)) };
   }),
 
   serve(defaultEnvironmentEndpoint, ({ person, body }, site) => {
     const place = placeOf(site, person.id, body);
-    const folder =
+    const environment =
       site.tables.work_folders.find(place) ??
       addEnvironment(
         site,
         { user_id: person.id, name: DEFAULT_ENVIRONMENT_NAME, ...place },
         { isDefault: true },
       );
-    return { data: workFolderRecord(folder) };
+    return { data: environmentRecord(environment) };
   }),
 
-  serve(workFolderEndpoint, ({ person, params, body }, site) => ({
-    data: workFolderRecord(changeEnvironment(site, ownEnvironment(site.tables, person.id, params.id), body)),
+  serve(environmentEndpoint, ({ person, params, body }, site) => ({
+    data: environmentRecord(changeEnvironment(site, ownEnvironment(site.tables, person.id, params.id), body)),
   })),
 
   serve(conversationSandboxEndpoint, ({ person, params }, { tables, time }) => {
@@ -64,7 +64,7 @@ export const environmentRoutes = [
   }),
 ];
 
-function makeEnvironment(site: Site, personId: string, body: CreateBody): WorkFolderRow {
+function makeEnvironment(site: Site, personId: string, body: CreateBody): EnvironmentRow {
   const place = 'path' in body ? freePlaceOf(site, personId, body) : CLOUD_PLACE;
   const name = checkedName(site, personId, body.name);
   const repository = checkedRepository(site, personId, body);
@@ -75,13 +75,13 @@ function makeEnvironment(site: Site, personId: string, body: CreateBody): WorkFo
     setupScript: body.setup_script,
     environmentVariables: body.environment_variables,
   };
-  const folder = addEnvironment(
+  const environment = addEnvironment(
     site,
     { user_id: personId, name, ...place, ...clone },
     { repository, ...setup },
   );
-  if (repository) site.services.environments.gitHubStart?.clone(folder, repository);
-  return folder;
+  if (repository) site.services.environments.gitHubStart?.clone(environment, repository);
+  return environment;
 }
 
 type LocalPlace = { computer_key: string; path: string; wsl_distribution?: string };
@@ -114,7 +114,7 @@ function checkedRepository({ services }: Site, personId: string, body: CreateBod
   return repository;
 }
 
-const workFolderRecord = (row: WorkFolderRow): WorkFolder => ({
+const environmentRecord = (row: EnvironmentRow): Environment => ({
   id: row.id,
   kind: kindOf(row.kind),
   computer_id: row.computer_id ?? null,

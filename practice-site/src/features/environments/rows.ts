@@ -9,7 +9,7 @@ declare module '../../kit/feature' {
   }
 }
 
-export type WorkFolderRow = SyncedRow<'work_folders'>;
+export type EnvironmentRow = SyncedRow<'work_folders'>;
 
 /** What the site keeps of an Environment and does not sync. Its id is that of the `work_folders` row. */
 export interface EnvironmentSettingsRow {

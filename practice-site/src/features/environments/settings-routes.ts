@@ -15,7 +15,7 @@ import type { Site } from '../../kit/site';
 import { confirmedCall, DELETE_ACTION, type ListRowReply, serveList } from '../../shared/serve-list';
 import { ownEnvironment } from './add-environment';
 import { changeEnvironment } from './change-environment';
-import type { WorkFolderRow } from './rows';
+import type { EnvironmentRow } from './rows';
 
 /** The settings' list of a person's Environments, and what its row buttons request. */
 export const environmentSettingsRoutes = [
@@ -66,7 +66,7 @@ export const environmentSettingsRoutes = [
   }),
 ];
 
-function listRowOf({ tables, address }: Site, row: WorkFolderRow): ListRowReply {
+function listRowOf({ tables, address }: Site, row: EnvironmentRow): ListRowReply {
   const url = `${address}${LIST}/${encodeURIComponent(row.id)}`;
   const isCloud = row.kind === 'cloud';
   const allowances = [
@@ -102,14 +102,14 @@ function listRowOf({ tables, address }: Site, row: WorkFolderRow): ListRowReply 
 
 function computerWordsOf(
   tables: SiteTables,
-  { computer_id: id, wsl_distribution: distribution }: WorkFolderRow,
+  { computer_id: id, wsl_distribution: distribution }: EnvironmentRow,
 ): string {
   const computer = tables.computers.get(id ?? '')?.name ?? GONE_COMPUTER_WORDS;
   return distribution ? wslPlaceWordsOf(computer, distribution) : computer;
 }
 
-function lastSetupRunOf(tables: SiteTables, workFolderId: string) {
-  const runs = tables.ai_conversations.where({ work_folder_id: workFolderId }).flatMap(({ id, title }) => {
+function lastSetupRunOf(tables: SiteTables, environmentId: string) {
+  const runs = tables.ai_conversations.where({ work_folder_id: environmentId }).flatMap(({ id, title }) => {
     const run = tables.conversationSandboxes.get(id)?.setup_run;
     return run ? [{ ...run, conversation: { title } }] : [];
   });

@@ -2,7 +2,7 @@ import { isAbort } from '../../kit/background';
 import type { Site } from '../../kit/site';
 import { reasonWordsOf } from '../ai-agent/orders/result-of';
 import type { GitHubStart } from '../environments/environments';
-import type { WorkFolderRow } from '../environments/rows';
+import type { EnvironmentRow } from '../environments/rows';
 
 const CLONE_SECONDS = 600;
 
@@ -11,12 +11,12 @@ export function gitHubStartOf(site: Site): GitHubStart {
   const { services } = site;
 
   /** Returns the message of a failure, or null. */
-  async function clone({ id, kind }: WorkFolderRow, repository: string): Promise<string | null> {
+  async function clone({ id, kind }: EnvironmentRow, repository: string): Promise<string | null> {
     // Each conversation's sandbox takes its own copy later.
     if (kind === 'cloud') return site.pause(2000).then(() => null);
     const answer = await services.gitHub.withCloneToken(repository, (token) =>
       services.environments.ask({
-        workFolderId: id,
+        environmentId: id,
         kind: 'git_clone',
         arguments: { repository, directory: '.', token },
         seconds: CLONE_SECONDS,
@@ -28,12 +28,12 @@ export function gitHubStartOf(site: Site): GitHubStart {
   return {
     allows: (personId, id, repository) =>
       services.gitHub.reaches(services.gitHub.accountOf(personId, id), repository),
-    clone: (folder, repository) =>
+    clone: (environment, repository) =>
       site.run(async () => {
         try {
-          endClone(site, folder.id, await clone(folder, repository));
+          endClone(site, environment.id, await clone(environment, repository));
         } catch (error) {
-          if (!isAbort(error)) endClone(site, folder.id, '連不上 GitHub。');
+          if (!isAbort(error)) endClone(site, environment.id, '連不上 GitHub。');
           throw error;
         }
       }),

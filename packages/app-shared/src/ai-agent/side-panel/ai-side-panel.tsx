@@ -10,7 +10,7 @@ import { AiConversationExport } from './ai-conversation-export';
 import { AiEarlierSummary } from './ai-earlier-summary';
 import { AiPointUsage } from './ai-point-usage';
 import { AiScheduledWork } from './ai-scheduled-work';
-import { AiWorkFolder } from './ai-work-folder';
+import { AiEnvironment } from './ai-environment';
 import { SidePanel } from './side-panel';
 import { type SidePanelPart, SidePanelParts } from './side-panel-parts';
 
@@ -18,7 +18,7 @@ export interface AiSidePanelProps {
   open: boolean;
   onClose(): void;
   /** The parts that the app adds to the panel of a Task Conversation. */
-  afterWorkFolder?: readonly SidePanelPart[];
+  afterEnvironment?: readonly SidePanelPart[];
 }
 
 const LEAVE_MS = 150;
@@ -29,7 +29,7 @@ const LEAVING_CLASS =
   'absolute top-0 right-0 z-10 translate-x-full transition-[translate] duration-150 ease-in max-lg:left-0';
 
 const TASK_PARTS: readonly SidePanelPart[] = [
-  { key: SIDE_PANEL_PART.workFolder, content: <AiWorkFolder /> },
+  { key: SIDE_PANEL_PART.environment, content: <AiEnvironment /> },
   { key: SIDE_PANEL_PART.browserComputer, content: <AiBrowserComputer /> },
 ];
 
@@ -44,7 +44,7 @@ const COMMON_PARTS: readonly SidePanelPart[] = [
  * The Side Panel of the open AI Conversation. While it is closed, none of its parts is mounted or reads anything. It
  * must be the last child of a flex row that is `relative` and clips its overflow.
  */
-export function AiSidePanel({ open, onClose, afterWorkFolder = [] }: AiSidePanelProps) {
+export function AiSidePanel({ open, onClose, afterEnvironment = [] }: AiSidePanelProps) {
   const isShown = useAiChat((state) => state.activeConversation !== null) && open;
   const hasMotion = !prefersReducedMotion();
   const isPresent = usePresence(isShown, hasMotion ? LEAVE_MS : 0);
@@ -52,16 +52,16 @@ export function AiSidePanel({ open, onClose, afterWorkFolder = [] }: AiSidePanel
 
   return (
     <SidePanel onClose={onClose} className={isShown ? SHOWN_CLASS : LEAVING_CLASS}>
-      <ConversationParts afterWorkFolder={afterWorkFolder} />
+      <ConversationParts afterEnvironment={afterEnvironment} />
     </SidePanel>
   );
 }
 
-function ConversationParts({ afterWorkFolder }: { afterWorkFolder: readonly SidePanelPart[] }) {
+function ConversationParts({ afterEnvironment }: { afterEnvironment: readonly SidePanelPart[] }) {
   const personId = useAiChatStores().parts.currentUser.id;
   const isTask = useAiChat(openTaskConversationId) !== null;
   const taskPanel = useAiTaskPanelParts();
-  const parts = isTask ? [...taskPanel, ...TASK_PARTS, ...afterWorkFolder, ...COMMON_PARTS] : COMMON_PARTS;
+  const parts = isTask ? [...taskPanel, ...TASK_PARTS, ...afterEnvironment, ...COMMON_PARTS] : COMMON_PARTS;
 
   return <SidePanelParts parts={parts} personId={personId} />;
 }

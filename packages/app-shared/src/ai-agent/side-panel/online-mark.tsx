@@ -1,4 +1,4 @@
-import { WORK_FOLDER_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
+import { ENVIRONMENT_WORDS } from '@velmora/core/ai-agent/environments/environment-words';
 import { cn } from '@velmora/core/look/cn';
 import { useComputerOnline } from '@velmora/hooks/ai-agent/environments/use-computer-online';
 
@@ -12,7 +12,7 @@ export function OnlineMark({ reportedAt, testId }: { reportedAt: string | null; 
       className={cn('flex shrink-0 items-center gap-1 text-xs', online ? 'text-success-ink' : 'text-muted')}
     >
       <span aria-hidden className={cn('size-1.5 rounded-full', online ? 'bg-success' : 'bg-edge')} />
-      {online ? WORK_FOLDER_WORDS.online : WORK_FOLDER_WORDS.offline}
+      {online ? ENVIRONMENT_WORDS.online : ENVIRONMENT_WORDS.offline}
     </span>
   );
 }

@@ -1,7 +1,7 @@
 import {
   AI_CONVERSATION_LIST_TABLES,
   CONVERSATION_LIST_TABLES,
-  WORK_FOLDER_TABLES,
+  ENVIRONMENT_TABLES,
 } from '@velmora/sync/local-chat-store/chat-tables';
 import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
@@ -36,7 +36,7 @@ export interface LostPlaces {
   follow(reader: LocalChatReader, personId: string): void;
 }
 
-const TABLES = [...CONVERSATION_LIST_TABLES, ...AI_CONVERSATION_LIST_TABLES, ...WORK_FOLDER_TABLES];
+const TABLES = [...CONVERSATION_LIST_TABLES, ...AI_CONVERSATION_LIST_TABLES, ...ENVIRONMENT_TABLES];
 
 /**
  * Remembers for which conversation or the like a text was typed. If somebody else deletes that, its send box can never

@@ -58,7 +58,7 @@ export interface ToolApproval extends ToolApprovalPause {
 
 export interface ToolApprovalAnswer {
   decision: ToolApprovalDecision;
-  /** Also switches the Work Folder's permission on. */
+  /** Also switches the Environment's permission on. */
   allowFolder?: true;
   /** Also saves the question's websites as Site Allowances. */
   allowSite?: true;

@@ -1,6 +1,6 @@
 import * as v from 'valibot';
 import { endpoint, idAsText, idOrNull } from '../../http/endpoint';
-import { CLONE_STATES, CLOUD_STATES } from './work-folder';
+import { CLONE_STATES, CLOUD_STATES } from './environment';
 
 export const ENVIRONMENTS_PATH = '/ai-agent/api/environments';
 
@@ -11,8 +11,8 @@ const flag = v.nullish(v.boolean(), false);
 /** The repository that the new Environment is cloned from, and the person's GitHub account that can read it. */
 const gitHubStartEntries = { github_credential_id: text, github_repository: text };
 
-/** The shape of a `WorkFolder` in the site's responses. */
-export const workFolderShape = v.object({
+/** The shape of an `Environment` in the site's responses. */
+export const environmentShape = v.object({
   id: idAsText,
   kind: v.fallback(v.picklist(['local', 'cloud']), 'local'),
   computer_id: idOrNull,
@@ -52,5 +52,5 @@ export const createEnvironmentEndpoint = endpoint({
     }),
   ]),
   whenLost: 'if-missing',
-  answer: v.object({ data: workFolderShape }),
+  answer: v.object({ data: environmentShape }),
 });

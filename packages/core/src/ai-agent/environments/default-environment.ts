@@ -70,10 +70,10 @@ export function knownDefaultEnvironmentId({ folderPicking }: DefaultEnvironmentP
 /** Until its id has been read, the Default Environment is recognised by its name. */
 export function isTheDefaultEnvironment(
   parts: DefaultEnvironmentParts,
-  folder: EnvironmentPick | null,
+  environment: EnvironmentPick | null,
 ): boolean {
   const knownId = knownDefaultEnvironmentId(parts);
-  return knownId === null ? folder?.name === DEFAULT_ENVIRONMENT_NAME : folder?.id === knownId;
+  return knownId === null ? environment?.name === DEFAULT_ENVIRONMENT_NAME : environment?.id === knownId;
 }
 
 export function findOrMakeDefaultEnvironment(

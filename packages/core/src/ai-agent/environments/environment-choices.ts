@@ -1,6 +1,6 @@
 import { noneWords } from '../../async/read';
 import { compareNames } from '../../text/compare-names';
-import { type Computer, isLocalEnvironmentOfThisComputer, type WorkFolder } from './work-folder';
+import { type Computer, isLocalEnvironmentOfThisComputer, type Environment } from './environment';
 
 export const THIS_COMPUTER_WORDS = '這台電腦';
 export const CLOUD_PLACE_WORDS = '雲端';
@@ -19,30 +19,30 @@ export interface EnvironmentChoice {
 }
 
 export function environmentChoicesOf(
-  folders: readonly WorkFolder[],
+  environments: readonly Environment[],
   computers: readonly Computer[],
   thisComputerId: string | null,
 ): EnvironmentChoice[] {
-  return folders
+  return environments
     .toSorted((one, other) => compareNames(one.name, other.name))
-    .map((folder) => ({
-      value: folder.id,
-      label: folder.name,
-      detail: environmentPlaceOf(folder, computers, thisComputerId),
+    .map((environment) => ({
+      value: environment.id,
+      label: environment.name,
+      detail: environmentPlaceOf(environment, computers, thisComputerId),
     }));
 }
 
 /** The name of the computer that holds an Environment, or of the cloud. */
 export function environmentPlaceOf(
-  folder: Pick<WorkFolder, 'kind' | 'computer_id'> & { wsl_distribution?: string | null },
+  environment: Pick<Environment, 'kind' | 'computer_id'> & { wsl_distribution?: string | null },
   computers: readonly Computer[],
   thisComputerId: string | null,
 ): string {
-  if (folder.kind === 'cloud') return CLOUD_PLACE_WORDS;
-  const computer = isLocalEnvironmentOfThisComputer(folder, thisComputerId)
+  if (environment.kind === 'cloud') return CLOUD_PLACE_WORDS;
+  const computer = isLocalEnvironmentOfThisComputer(environment, thisComputerId)
     ? THIS_COMPUTER_WORDS
-    : (computers.find(({ id }) => id === folder.computer_id)?.name ?? GONE_COMPUTER_WORDS);
-  return folder.wsl_distribution ? wslPlaceWordsOf(computer, folder.wsl_distribution) : computer;
+    : (computers.find(({ id }) => id === environment.computer_id)?.name ?? GONE_COMPUTER_WORDS);
+  return environment.wsl_distribution ? wslPlaceWordsOf(computer, environment.wsl_distribution) : computer;
 }
 
 export function wslPlaceWordsOf(computer: string, distribution: string): string {

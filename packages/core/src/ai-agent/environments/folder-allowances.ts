@@ -1,5 +1,5 @@
 import type { FolderAllowance } from '../approval/tool-approval';
-import type { FolderAllowances } from './work-folder-view';
+import type { FolderAllowances } from './environment-view';
 
 export const ALLOWANCE_KEYS = {
   writes: 'allowWrites',

@@ -10,7 +10,7 @@ import {
   answerTaskToolApproval,
   saveTaskMessage,
   saveTaskModelChoice,
-  saveTaskWorkFolder,
+  saveTaskEnvironment,
   stopTaskWork,
 } from './task-requests';
 
@@ -54,7 +54,7 @@ test('requests contain exactly the given fields, and the changes of one conversa
     assetIds: ['1', '2'],
   });
   void saveTaskModelChoice(http, 'A', { thinking_level: 'mid' });
-  void saveTaskWorkFolder(http, 'A', null);
+  void saveTaskEnvironment(http, 'A', null);
   void answerTaskToolApproval(http, 'A', 'r', { decision: 'reject' }, async () => false);
   (await site.next()).answer({ data: [], meta: { current_page: 2, has_more: true } });
   (await site.next()).answer({});

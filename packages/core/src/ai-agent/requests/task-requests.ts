@@ -25,7 +25,7 @@ export interface TaskMessage {
 export interface TaskSettings {
   model?: string | null;
   thinkingLevel?: string | null;
-  workFolderId?: string | null;
+  environmentId?: string | null;
   browserComputerId?: string | null;
 }
 
@@ -50,7 +50,7 @@ export function createTaskConversation(
         model: start.model,
         thinking_level: start.thinkingLevel,
         custom_agent_id: start.agentId,
-        work_folder_id: start.workFolderId,
+        work_folder_id: start.environmentId,
         is_coding: start.isCoding ? '1' : undefined,
         browser_computer_id: start.browserComputerId,
         time_zone: start.timeZone,
@@ -81,7 +81,7 @@ export function saveTaskMessage(
         mode: switchToTask && 'task',
         model: switchToTask?.model,
         thinking_level: switchToTask?.thinkingLevel,
-        work_folder_id: switchToTask?.workFolderId,
+        work_folder_id: switchToTask?.environmentId,
         browser_computer_id: switchToTask?.browserComputerId,
         asset_ids: message.assetIds,
       },
@@ -127,13 +127,13 @@ export function saveTaskModelChoice(
   return update(http, conversationId, 'the model', { model, thinking_level });
 }
 
-/** A `workFolderId` of null removes the Environment. */
-export function saveTaskWorkFolder(
+/** An `environmentId` of null removes the Environment. */
+export function saveTaskEnvironment(
   http: HttpClient,
   conversationId: string,
-  workFolderId: string | null,
+  environmentId: string | null,
 ): Promise<RequestOutcome<Conversation>> {
-  return update(http, conversationId, 'the Work Folder', { work_folder_id: workFolderId });
+  return update(http, conversationId, 'the Environment', { work_folder_id: environmentId });
 }
 
 export function saveTaskBrowserComputer(

@@ -9,7 +9,7 @@ export const SIDE_PANEL_PART = {
   progress: 'progress',
   outputs: 'outputs',
   context: 'context',
-  workFolder: 'work-folder',
+  environment: 'work-folder',
   browserComputer: 'browser-computer',
   changes: 'changes',
   /** The section 指令 of the Coding App. It has the key of an older section that it replaced. */

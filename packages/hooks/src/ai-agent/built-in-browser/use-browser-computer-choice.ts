@@ -7,7 +7,7 @@ import type { ThisComputer } from '@velmora/core/platform/platform-interfaces';
 
 import { useAiChat, useAiChatStores } from '../chat/ai-chat-context';
 import { useOpenConversationRow } from '../chat/list/use-open-conversation-row';
-import { useWorkFolders } from '../chat/visit/visit-store-hooks';
+import { useEnvironments } from '../chat/visit/visit-store-hooks';
 import { useThisComputerId } from '../this-computer/use-this-computer-id';
 
 export interface BrowserComputerChoice {
@@ -39,7 +39,7 @@ export function useBrowserComputerChoice(thisComputer: ThisComputer | null): Bro
     setSaved(null);
   }
   const chosenId = saved && saved.conversationId === conversationId ? saved.computerId : rowComputerId;
-  const name = useWorkFolders((state) => state.computers.find(({ id }) => id === chosenId)?.name ?? null);
+  const name = useEnvironments((state) => state.computers.find(({ id }) => id === chosenId)?.name ?? null);
 
   async function chooseThisComputer(): Promise<void> {
     if (!conversationId || !thisComputerId || saving || !chat.getState().online) return;

@@ -1,5 +1,5 @@
 import { useOpenConversationRow } from '../chat/list/use-open-conversation-row';
-import { useWorkFolders } from '../chat/visit/visit-store-hooks';
+import { useEnvironments } from '../chat/visit/visit-store-hooks';
 
 /**
  * The computer that runs the open conversation's browser. Null if none is chosen or it is not among the synced
@@ -7,7 +7,7 @@ import { useWorkFolders } from '../chat/visit/visit-store-hooks';
  */
 export function useBrowserComputer(): { name: string; reportedAt: string | null } | null {
   const computerId = useOpenConversationRow((row) => row?.browser_computer_id);
-  const computer = useWorkFolders((state) => state.computers.find(({ id }) => id === computerId));
+  const computer = useEnvironments((state) => state.computers.find(({ id }) => id === computerId));
 
   return computer ? { name: computer.name, reportedAt: computer.reported_at } : null;
 }

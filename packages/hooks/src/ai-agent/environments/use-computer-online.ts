@@ -1,4 +1,4 @@
-import { isComputerOnline } from '@velmora/core/ai-agent/environments/work-folder';
+import { isComputerOnline } from '@velmora/core/ai-agent/environments/environment';
 import { useNow } from '../../shared/use-now';
 
 /** A computer that stops reporting changes no row, so the time of its last report is checked again at intervals. */

@@ -41,8 +41,8 @@ export function requireAgent({ services }: Site, personId: string, agentId: stri
 
 /** Ends the request with a 422 unless both places are the person's own. */
 export function requireOwnPlaces({ tables }: Site, personId: string, places: TaskPlaces): void {
-  const { work_folder_id: folderId, browser_computer_id: computerId } = places;
-  if (folderId && tables.work_folders.get(folderId)?.user_id !== personId)
+  const { work_folder_id: environmentId, browser_computer_id: computerId } = places;
+  if (environmentId && tables.work_folders.get(environmentId)?.user_id !== personId)
     throw invalid({ work_folder_id: ['找不到這個環境。'] });
   if (computerId && tables.computers.get(computerId)?.user_id !== personId)
     throw invalid({ browser_computer_id: ['找不到這台電腦。'] });

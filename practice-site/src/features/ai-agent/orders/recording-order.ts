@@ -28,7 +28,7 @@ async function record(work: Work, seconds: number): Promise<void> {
   if (seconds < 1 || seconds > MOST_RECORDING_SECONDS)
     throw new JobFailure(`一次可以錄 1 到 ${MOST_RECORDING_SECONDS} 秒。`);
 
-  const folder = folderOf(work);
+  const environment = folderOf(work);
   const owner = { conversation_id: work.conversationId, subtask_id: work.subtaskId! };
   const path = `錄影-${site.time().replace(/\D/g, '')}.mp4`;
   const start = { ...owner, screen: 1, path, most_seconds: seconds };
@@ -36,15 +36,15 @@ async function record(work: Work, seconds: number): Promise<void> {
   const needs = { allowance: 'recordings', reason: `錄製螢幕 ${seconds} 秒` } as const;
 
   try {
-    const use = { label: '開始錄影', folder, needs };
+    const use = { label: '開始錄影', environment, needs };
     resultOf(await inFolder(work, { kind: 'start_recording', arguments: start }, use), startedShape);
     await setTimeout(seconds * 1000, undefined, { signal });
   } finally {
     // A recording outlives the request that started it, so a stopped job must end it.
     if (signal.aborted && !site.closing.aborted)
-      site.run(() => site.services.environments.ask({ ...stop, workFolderId: folder.id }));
+      site.run(() => site.services.environments.ask({ ...stop, environmentId: environment.id }));
   }
-  const saved = resultOf(await inFolder(work, stop, { label: '停止錄影', folder }), savedShape);
+  const saved = resultOf(await inFolder(work, stop, { label: '停止錄影', environment }), savedShape);
   if (saved.bytes === 0) throw new JobFailure('沒有錄到任何畫面，請錄久一點。');
   await work.say(`錄好了，存在 ${code(saved.path)}（${formatFileSize(saved.bytes)}）。`);
 }

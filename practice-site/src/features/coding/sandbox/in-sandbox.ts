@@ -34,8 +34,8 @@ type DataOf<Declared extends Endpoint> = Extract<ReplyOf<Declared>, { data?: unk
 
 /** Ends the request with a 409 if there is no sandbox yet: only an agent's work makes one. */
 export function ownSandbox({ tables }: Site, { person, params }: SandboxRequest): SandboxFolderRow {
-  const { id, work_folder_id: workFolderId } = ownConversation(tables, person.id, params.conversationId);
-  const folder = tables.sandboxFolders.find({ id, workFolderId: workFolderId ?? '' });
+  const { id, work_folder_id: environmentId } = ownConversation(tables, person.id, params.conversationId);
+  const folder = tables.sandboxFolders.find({ id, workFolderId: environmentId ?? '' });
   if (!folder) throw refusal(409, '', { reason: 'no_sandbox' });
   return folder;
 }

@@ -1,5 +1,5 @@
 import type { Site } from '../../../kit/site';
-import type { ConversationSandboxRow, WorkFolderRow } from '../../environments/rows';
+import type { ConversationSandboxRow, EnvironmentRow } from '../../environments/rows';
 import { endBackgroundRecord } from '../command-records';
 import { onOwnBranch } from '../own-branch';
 import type { SandboxFolderRow } from '../rows';
@@ -14,7 +14,7 @@ export const RUNS_NOTHING = '練習用的沙盒不會真的執行指令。';
 export async function readySandbox(
   site: Site,
   conversationId: string,
-  environment: WorkFolderRow,
+  environment: EnvironmentRow,
 ): Promise<void> {
   const { tables } = site;
   const script = tables.environmentSettings.get(environment.id)?.setupScript ?? '';
@@ -57,7 +57,7 @@ export function stopSandboxCommand(site: Site, commandId: string): void {
 export function freshFolder(
   { tables }: Site,
   conversationId: string,
-  environment: WorkFolderRow,
+  environment: EnvironmentRow,
 ): SandboxFolderRow {
   const origin = tables.gitHubRepositories.get(
     tables.environmentSettings.get(environment.id)?.repository ?? '',

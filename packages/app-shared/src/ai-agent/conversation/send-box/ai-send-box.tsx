@@ -47,7 +47,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
   );
   const starterPromptPick = useAiChat((state) => state.starterPromptPick);
   const open = useAiChat((state) => state.activeConversation);
-  const draftFolder = useAiChat((state) => state.pickedFolders[DRAFT_CONVERSATION_ID] ?? null);
+  const draftEnvironment = useAiChat((state) => state.pickedEnvironments[DRAFT_CONVERSATION_ID] ?? null);
   const quickStartWords = useAiChat((state) => state.quickStartWords);
   const initialMessage = entry && quickStartWords;
   const place = useAiSendBoxPlace();
@@ -74,7 +74,7 @@ export function AiSendBox({ sendBox, entry, coding, sendBlockedBy, workStop, mes
         key={place}
         place={place}
         keptAs={place}
-        owner={aiTextOwner(open, coding ? draftFolder : null)}
+        owner={aiTextOwner(open, coding ? draftEnvironment : null)}
         takesOver={boxesToTakeOver.map((box) => `${parts.app}:${box}`)}
         sending={sending}
         online={online}

@@ -1,17 +1,17 @@
-import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import type { Environment } from '@velmora/core/ai-agent/environments/environment';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import { getDisplayTitle } from '@velmora/core/conversation/display-title';
 import { readAiConversationById } from '@velmora/sync/ai-agent/ai-conversation-reads';
-import { readWorkFolders } from '@velmora/sync/ai-agent/work-folder-reads';
+import { readEnvironments } from '@velmora/sync/ai-agent/environment-reads';
 import type { TextOwner } from '../../../conversation/send-box/lost-places';
 
 /** In the Coding App, a draft belongs to its Environment. In the AI agent, nobody else can delete the draft. */
 export function aiTextOwner(
   open: Conversation | null,
-  draftFolder: Pick<WorkFolder, 'id' | 'name'> | null,
+  draftEnvironment: Pick<Environment, 'id' | 'name'> | null,
 ): TextOwner | null {
   if (open) return conversationOwner(open);
-  return draftFolder && environmentOwner(draftFolder);
+  return draftEnvironment && environmentOwner(draftEnvironment);
 }
 
 function conversationOwner(open: Conversation): TextOwner {
@@ -27,10 +27,10 @@ function conversationOwner(open: Conversation): TextOwner {
   };
 }
 
-export const environmentOwner = ({ id, name }: Pick<WorkFolder, 'id' | 'name'>): TextOwner => ({
+export const environmentOwner = ({ id, name }: Pick<Environment, 'id' | 'name'>): TextOwner => ({
   id,
   async whyGone(queries) {
-    const { folders } = await readWorkFolders(queries);
-    return folders.some((folder) => folder.id === id) ? null : `環境「${name}」已經刪除`;
+    const { environments } = await readEnvironments(queries);
+    return environments.some((environment) => environment.id === id) ? null : `環境「${name}」已經刪除`;
   },
 });

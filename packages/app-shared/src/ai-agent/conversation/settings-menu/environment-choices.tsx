@@ -31,8 +31,8 @@ export function EnvironmentChoices({
   const choices = rowsOf(read);
   const noRows = wordsForNoRows(read, noEnvironmentWords(onCreate ? '' : MAKE_ON_THE_DESKTOP_WORDS));
   // Where a task without a choice uses the Default Environment, the choice cannot be cleared, only set to the default.
-  const offersClear = chosen.folder !== null && !chosen.mayUseTheDefault;
-  const offersTheDefault = chosen.folder !== null && chosen.mayUseTheDefault && !chosen.isTheDefault;
+  const offersClear = chosen.environment !== null && !chosen.mayUseTheDefault;
+  const offersTheDefault = chosen.environment !== null && chosen.mayUseTheDefault && !chosen.isTheDefault;
 
   function choose(id: string): void {
     const choice = choices.find(({ value }) => value === id);
@@ -46,7 +46,7 @@ export function EnvironmentChoices({
       ) : (
         <SubmenuChoices
           label={WORDS.environment}
-          value={chosen.folder?.id ?? null}
+          value={chosen.environment?.id ?? null}
           choices={choices.map((choice) => ({ ...choice, testId: 'work-folder-choice' }))}
           onPick={choose}
           blockedBy={blockedBy}

@@ -8,10 +8,10 @@ import { failureOf } from '../../../http/request-failures';
 import { isRecord } from '../../../value/is-record';
 import type { FolderPicking, FolderPickPlace, PickedFolder } from '../../../platform/folder-picking';
 import { readListRows } from '../../../list-table/look-in-list-table';
-import { createEnvironmentEndpoint, workFolderShape } from '../create-environment-endpoint';
+import { createEnvironmentEndpoint, environmentShape } from '../create-environment-endpoint';
 import { ENVIRONMENT_LIST_ADDRESS } from '../environment-edit';
 import type { SetupTexts } from '../environment-setup';
-import type { WorkFolder } from '../work-folder';
+import type { Environment } from '../environment';
 import type { EnvironmentPlace } from './environment-places';
 import { isSameText } from '../../../text/same-text';
 
@@ -29,7 +29,7 @@ const REFUSED_FIELDS = [
 export type EnvironmentCreateField = (typeof REFUSED_FIELDS)[number][1];
 
 export type EnvironmentCreateAnswer =
-  | { ok: true; value: WorkFolder }
+  | { ok: true; value: Environment }
   | { ok: false; field: EnvironmentCreateField | null; refusal: string | null };
 
 /** The repository that a new Environment is cloned from, and the person's GitHub account that can read it. */
@@ -101,7 +101,7 @@ export function createEnvironmentCreation(parts: EnvironmentCreationParts): Crea
 
 /** The new Environment as it is shown until the sync brings its whole row. */
 const madeEnvironment = (id: string, body: CreateBody) =>
-  v.parse(workFolderShape, { ...body, id, kind: 'path' in body ? 'local' : 'cloud' });
+  v.parse(environmentShape, { ...body, id, kind: 'path' in body ? 'local' : 'cloud' });
 
 const localEnvironment = (name: string, { path, computerKey, wslDistribution }: PickedFolder) => ({
   name,

@@ -59,11 +59,11 @@ export function createAiToolApprovalSlice(parts: AiChatParts): AiSliceCreator<Ai
 
     const placesOfApproval = async (conversationId: string, paused: Message): Promise<TaskPlaces> => {
       const startsTask = asksForTheTaskSwitch(paused.toolApproval ?? storedToolApproval(paused));
-      const [folder, computerId] = await Promise.all([
-        startsTask ? pickedOrDefaultEnvironment(parts, get().pickedFolders[conversationId]) : null,
+      const [environment, computerId] = await Promise.all([
+        startsTask ? pickedOrDefaultEnvironment(parts, get().pickedEnvironments[conversationId]) : null,
         thisComputerIdOf(parts),
       ]);
-      return { folder, computerId };
+      return { environment, computerId };
     };
 
     return {
@@ -96,12 +96,12 @@ export function createAiToolApprovalSlice(parts: AiChatParts): AiSliceCreator<Ai
               ai_client_id: aiClientId,
               decision,
               browser_computer_id: places.computerId,
-              work_folder_id: places.folder?.id,
+              work_folder_id: places.environment?.id,
             };
             return streamToolApproval(http, conversationId, rowId, fields, signal);
           },
         });
-        rememberStartedTask(get(), conversation, places.folder);
+        rememberStartedTask(get(), conversation, places.environment);
 
         if (refusals.length > 0 && !aiMessage) {
           const refusal =

@@ -38,7 +38,7 @@ test('offline, a pick for a draft is remembered, but that of a task does not cha
     const { pick, site, state, setOnline } = openOn(conversation);
     setOnline(false);
     expect(await pick.choose(BOOKS)).toBeNull();
-    expect(state().pickedFolders).toEqual(picked);
+    expect(state().pickedEnvironments).toEqual(picked);
     expect(site.requests).toEqual([]);
   }
 });
@@ -49,7 +49,7 @@ test('改用預設環境 changes the conversation in which it was pressed', asyn
   state().setActiveConversation(task());
   (await site.next()).answer({ data: THE_DEFAULT });
   await chosen;
-  expect(state().pickedFolders).toEqual({ A: THE_DEFAULT });
+  expect(state().pickedEnvironments).toEqual({ A: THE_DEFAULT });
 });
 
 test('while 改用預設環境 waits for the site, a message does not go to the previous Environment, and a later pick stands', async () => {
@@ -72,7 +72,7 @@ test('while 改用預設環境 waits for the site, a message does not go to the 
   await chosen;
   find.answer({ data: THE_DEFAULT });
   await late;
-  expect(state().taskFolders).toMatchObject({ T: { folder: BOOKS } });
+  expect(state().taskEnvironments).toMatchObject({ T: { environment: BOOKS } });
 
   void pick.chooseTheDefault();
   const waiting = pick.readyForTaskMessage()();
@@ -87,10 +87,10 @@ test('while 改用預設環境 waits for the site, a message does not go to the 
   const draft = openOn(null);
   await draft.pick.choose(BOOKS);
   const refused = draft.pick.chooseTheDefault();
-  expect(draft.state().pickedFolders).toEqual({});
+  expect(draft.state().pickedEnvironments).toEqual({});
   (await draft.site.next()).answer({}, 422);
   await refused;
-  expect(draft.state().pickedFolders).toEqual({ __draft__: BOOKS });
+  expect(draft.state().pickedEnvironments).toEqual({ __draft__: BOOKS });
 });
 
 test('a pick made after the switch to a task, but before the task has synced, is saved for the task', async () => {
@@ -113,7 +113,7 @@ describe('before the message of a task is sent', () => {
 
   test('an Environment that the person has removed counts as none, even if the row still names it', async () => {
     const { pick, site, state } = openOn(task({ work_folder_id: 'books' }));
-    state().rememberTaskFolder('T', { folder: null, savedAt: '2026-07-01T03:00:00Z' });
+    state().rememberTaskEnvironment('T', { environment: null, savedAt: '2026-07-01T03:00:00Z' });
     void pick.readyForTaskMessage()();
     expect((await site.next()).line).toBe(FIND_THE_DEFAULT);
   });
@@ -155,7 +155,7 @@ describe('before the message of a task is sent', () => {
     expect([save.line, save.json]).toEqual(['PUT ~/T', { work_folder_id: 'default' }]);
     save.answer({ data: task() });
     await ready;
-    expect(state().taskFolders).toMatchObject({ T: { folder: THE_DEFAULT } });
+    expect(state().taskEnvironments).toMatchObject({ T: { environment: THE_DEFAULT } });
   });
 });
 

@@ -4,12 +4,12 @@ import {
   mayUseTheDefaultEnvironment,
   readDefaultEnvironment,
 } from '@velmora/core/ai-agent/environments/default-environment';
-import { saveTaskWorkFolder } from '@velmora/core/ai-agent/requests/task-requests';
+import { saveTaskEnvironment } from '@velmora/core/ai-agent/requests/task-requests';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiChatStores } from '../ai-chat-context';
 import { conversationOnScreen } from '../store/conversation-slice';
 
-export const WORK_FOLDER_PICK_FAILED = '無法選擇這個環境，請稍後再試';
+export const ENVIRONMENT_PICK_FAILED = '無法選擇這個環境，請稍後再試';
 export const DEFAULT_ENVIRONMENT_FAILED = '無法使用預設環境，請稍後再試';
 export const ENVIRONMENT_NOT_CHANGED = '環境沒有換成，所以訊息未送出';
 
@@ -51,26 +51,28 @@ export function createEnvironmentChooser({
   const targetNow = () => environmentPickTargetOf(chat.getState(), list.getState().conversations);
 
   async function chooseFor({ key, taskRow }: EnvironmentPickTarget, pick: EnvironmentPick | null) {
-    const { online, rememberDraftFolder, forgetDraftFolder } = chat.getState();
+    const { online, rememberDraftEnvironment, forgetDraftEnvironment } = chat.getState();
     if (key === null) return null;
     if (taskRow) return online ? environmentSaves.track(key, save(key, pick)) : null;
-    if (pick) rememberDraftFolder(key, pick);
-    else forgetDraftFolder(key);
+    if (pick) rememberDraftEnvironment(key, pick);
+    else forgetDraftEnvironment(key);
     return null;
   }
 
   async function save(conversationId: string, pick: EnvironmentPick | null) {
-    const saved = await saveTaskWorkFolder(parts.http, conversationId, pick?.id ?? null);
-    if (!saved.ok) return saved.refusal ?? WORK_FOLDER_PICK_FAILED;
+    const saved = await saveTaskEnvironment(parts.http, conversationId, pick?.id ?? null);
+    if (!saved.ok) return saved.refusal ?? ENVIRONMENT_PICK_FAILED;
     // The pick is shown until the row has synced.
-    chat.getState().rememberTaskFolder(conversationId, { folder: pick, savedAt: saved.value.updated_at });
+    chat
+      .getState()
+      .rememberTaskEnvironment(conversationId, { environment: pick, savedAt: saved.value.updated_at });
     return null;
   }
 
   // The read may take long. A message that is sent meanwhile goes to the Default Environment too, and a later choice stands.
   async function chooseTheDefaultFor(target: EnvironmentPickTarget) {
     const { key, taskRow } = target;
-    const { online, pickedFolders, rememberDraftFolder, forgetDraftFolder } = chat.getState();
+    const { online, pickedEnvironments, rememberDraftEnvironment, forgetDraftEnvironment } = chat.getState();
     if (key === null || !online) return null;
     const read = async (isWanted: () => boolean) => {
       const found = await readDefaultEnvironment(parts);
@@ -84,9 +86,9 @@ export function createEnvironmentChooser({
       return chosen;
     }
     // A task that starts without a pick uses the Default Environment.
-    forgetDraftFolder(key);
-    const refusal = await read(() => !chat.getState().pickedFolders[key]);
-    if (refusal && pickedFolders[key]) rememberDraftFolder(key, pickedFolders[key]);
+    forgetDraftEnvironment(key);
+    const refusal = await read(() => !chat.getState().pickedEnvironments[key]);
+    if (refusal && pickedEnvironments[key]) rememberDraftEnvironment(key, pickedEnvironments[key]);
     return refusal;
   }
 
@@ -99,11 +101,11 @@ export function createEnvironmentChooser({
       const { key, taskRow } = targetNow();
       return async () => {
         if (key === null || !taskRow) return null;
-        const refusal = await environmentSaves.running(key)?.catch(() => WORK_FOLDER_PICK_FAILED);
+        const refusal = await environmentSaves.running(key)?.catch(() => ENVIRONMENT_PICK_FAILED);
 
         const row = openConversationRow(taskRow, list.getState().conversations);
-        const justSaved = chat.getState().taskFolders[key];
-        const hasOne = justSaved ? justSaved.folder !== null : Boolean(row?.work_folder_id);
+        const justSaved = chat.getState().taskEnvironments[key];
+        const hasOne = justSaved ? justSaved.environment !== null : Boolean(row?.work_folder_id);
         if (hasOne) return refusal ? ENVIRONMENT_NOT_CHANGED : null;
         const mayTakeTheDefault = mayUseTheDefaultEnvironment(parts) && !taskRow.is_coding;
         if (mayTakeTheDefault) await chooseTheDefaultFor({ key, taskRow });

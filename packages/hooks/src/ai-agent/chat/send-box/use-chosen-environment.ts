@@ -7,14 +7,14 @@ import { useStore } from 'zustand';
 import { useAiChat, useAiChatStores } from '../ai-chat-context';
 import { useEnvironmentPickTarget } from './use-environment-pick';
 import type { TaskModeToggle } from './use-task-mode-toggle';
-import { useWorkFolder } from './use-work-folder';
+import { useSyncedEnvironment } from './use-synced-environment';
 
 /** The Environment of the open Task Conversation, or the one in which the next task will start. */
 export interface ChosenEnvironment {
   /** True in a Task Conversation, and elsewhere if the next message may start a task. */
   shown: boolean;
-  folder: EnvironmentPick | null;
-  /** Whether the conversation has an Environment whose name has not synced yet. `folder` is null then. */
+  environment: EnvironmentPick | null;
+  /** Whether the conversation has an Environment whose name has not synced yet. `environment` is null then. */
   isUnread: boolean;
   /** Whether this client uses the Default Environment if none is chosen. */
   mayUseTheDefault: boolean;
@@ -22,21 +22,21 @@ export interface ChosenEnvironment {
 }
 
 export function useChosenEnvironment({ taskMode }: { taskMode: TaskModeToggle }): ChosenEnvironment {
-  const { parts, workFolder } = useAiChatStores();
+  const { parts, environmentList } = useAiChatStores();
   const { key, taskRow } = useEnvironmentPickTarget();
-  const picked = useAiChat((state) => (key === null ? null : (state.pickedFolders[key] ?? null)));
-  const justSaved = useAiChat((state) => (taskRow ? state.taskFolders[taskRow.id] : undefined));
-  const synced = useWorkFolder();
-  const areFoldersKnown = useStore(workFolder, ({ isKnown }) => isKnown);
-  const syncedFolder = synced && { id: synced.id, name: synced.name };
-  const taskFolder = justSaved ? justSaved.folder : syncedFolder;
-  const folder = taskRow ? taskFolder : picked;
+  const picked = useAiChat((state) => (key === null ? null : (state.pickedEnvironments[key] ?? null)));
+  const justSaved = useAiChat((state) => (taskRow ? state.taskEnvironments[taskRow.id] : undefined));
+  const synced = useSyncedEnvironment();
+  const areEnvironmentsKnown = useStore(environmentList, ({ isKnown }) => isKnown);
+  const syncedEnvironment = synced && { id: synced.id, name: synced.name };
+  const taskEnvironment = justSaved ? justSaved.environment : syncedEnvironment;
+  const environment = taskRow ? taskEnvironment : picked;
 
   return {
     shown: taskRow !== null || taskMode.sendMode() !== 'chat',
-    folder,
-    isUnread: folder === null && !justSaved && !areFoldersKnown && Boolean(taskRow?.work_folder_id),
+    environment,
+    isUnread: environment === null && !justSaved && !areEnvironmentsKnown && Boolean(taskRow?.work_folder_id),
     mayUseTheDefault: mayUseTheDefaultEnvironment(parts),
-    isTheDefault: isTheDefaultEnvironment(parts, folder),
+    isTheDefault: isTheDefaultEnvironment(parts, environment),
   };
 }

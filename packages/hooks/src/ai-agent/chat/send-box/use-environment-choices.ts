@@ -8,10 +8,10 @@ import { useThisComputerId } from '../../this-computer/use-this-computer-id';
 import { useAiChatStores } from '../ai-chat-context';
 
 export function useEnvironmentChoices(): Read<readonly EnvironmentChoice[]> {
-  const { parts, workFolder } = useAiChatStores();
-  const { folders, computers, isKnown } = useStore(workFolder);
+  const { parts, environmentList } = useAiChatStores();
+  const { environments, computers, isKnown } = useStore(environmentList);
   const thisComputerId = useThisComputerId(parts.thisComputer) ?? null;
-  return mapRead(heldRows(folders, isKnown), (known) =>
+  return mapRead(heldRows(environments, isKnown), (known) =>
     environmentChoicesOf(known, computers, thisComputerId),
   );
 }

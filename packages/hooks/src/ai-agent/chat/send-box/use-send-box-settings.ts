@@ -49,7 +49,7 @@ export function useSendBoxSettings({
 
   const environment = {
     shown: chosen.shown,
-    name: chosen.isUnread ? '讀取中…' : (chosen.folder?.name ?? null),
+    name: chosen.isUnread ? '讀取中…' : (chosen.environment?.name ?? null),
     usesTheDefault: chosen.mayUseTheDefault,
   };
   const settings = sendBoxSettingsOf({

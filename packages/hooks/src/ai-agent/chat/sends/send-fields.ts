@@ -11,7 +11,7 @@ import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { ChatSend } from '@velmora/core/conversation/send-box/chat-send';
 import type { AiChatParts } from '../ai-chat-parts';
 import type { SentDraft } from '../store/conversation-slice';
-import type { AiWorkFolderSlice } from '../store/work-folder-slice';
+import type { AiEnvironmentSlice } from '../store/environment-slice';
 
 export type WrittenMessage = Pick<ChatSend, 'content' | 'assets' | 'clientId'>;
 
@@ -25,12 +25,12 @@ export interface SendBoxPicks {
 export interface DraftAtPress {
   /** The id under which its messages are shown. */
   id: string;
-  state: SentDraft & Pick<AiWorkFolderSlice, 'pickedFolders'>;
+  state: SentDraft & Pick<AiEnvironmentSlice, 'pickedEnvironments'>;
 }
 
 /** The Environment and the browser computer for a task. */
 export interface TaskPlaces {
-  folder: EnvironmentPick | null;
+  environment: EnvironmentPick | null;
   computerId: string | null;
 }
 
@@ -49,18 +49,18 @@ export function timeZoneOf({ currentTimeZone }: AiChatParts): string | null {
   return currentTimeZone?.zone() || null;
 }
 
-export const NO_PLACES: TaskPlaces = { folder: null, computerId: null };
+export const NO_PLACES: TaskPlaces = { environment: null, computerId: null };
 
 /** What cannot be determined is left out, and the message is sent without it. */
 export async function taskPlacesOf(
   parts: AiChatParts,
   picked: EnvironmentPick | null | undefined,
 ): Promise<TaskPlaces> {
-  const [folder, computerId] = await Promise.all([
+  const [environment, computerId] = await Promise.all([
     pickedOrDefaultEnvironment(parts, picked),
     thisComputerIdOf(parts),
   ]);
-  return { folder, computerId };
+  return { environment, computerId };
 }
 
 export async function thisComputerIdOf({ thisComputer }: AiChatParts): Promise<string | null> {
@@ -69,24 +69,24 @@ export async function thisComputerIdOf({ thisComputer }: AiChatParts): Promise<s
 
 /** Keeps the Environment of a conversation that has become a task. The row only contains it after the next sync. */
 export function rememberStartedTask(
-  { rememberTaskFolder }: Pick<AiWorkFolderSlice, 'rememberTaskFolder'>,
+  { rememberTaskEnvironment }: Pick<AiEnvironmentSlice, 'rememberTaskEnvironment'>,
   conversation: Conversation | null,
-  folder: EnvironmentPick | null,
+  environment: EnvironmentPick | null,
 ): void {
-  if (folder && conversation && isTaskConversation(conversation))
-    rememberTaskFolder(conversation.id, { folder, savedAt: conversation.updated_at });
+  if (environment && conversation && isTaskConversation(conversation))
+    rememberTaskEnvironment(conversation.id, { environment, savedAt: conversation.updated_at });
 }
 
 /** Moves the Environment that was picked for the draft to the task that was started from it. */
-export function moveDraftFolder(
-  state: AiWorkFolderSlice & Pick<SentDraft, 'draftsBegun'>,
+export function moveDraftEnvironment(
+  state: AiEnvironmentSlice & Pick<SentDraft, 'draftsBegun'>,
   conversation: Conversation,
   used: EnvironmentPick | null,
   sent: Pick<SentDraft, 'draftsBegun'>,
 ): void {
   // If the person has begun another draft meanwhile, that one keeps its own pick.
-  const drafted = state.pickedFolders[DRAFT_CONVERSATION_ID];
+  const drafted = state.pickedEnvironments[DRAFT_CONVERSATION_ID];
   const isOfThisDraft = state.draftsBegun === sent.draftsBegun && (!drafted || drafted.id === used?.id);
-  if (isOfThisDraft) state.forgetDraftFolder(DRAFT_CONVERSATION_ID);
+  if (isOfThisDraft) state.forgetDraftEnvironment(DRAFT_CONVERSATION_ID);
   rememberStartedTask(state, conversation, used);
 }

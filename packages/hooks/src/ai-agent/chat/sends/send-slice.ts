@@ -19,7 +19,7 @@ import type { DraftAtPress } from './send-fields';
 import type { RunResult, StreamRun } from '../streams/stream-run';
 import {
   askFields,
-  moveDraftFolder,
+  moveDraftEnvironment,
   NO_PLACES,
   agentIdToSend,
   rememberStartedTask,
@@ -52,7 +52,7 @@ export function createAiSendSlice(parts: AiChatParts): AiSliceCreator<AiSendSlic
       conversationId: string,
       send: StreamedSend,
       open: Opener,
-      picked = get().pickedFolders[conversationId],
+      picked = get().pickedEnvironments[conversationId],
       onConversation?: StreamRun['onConversation'],
     ) => {
       const { content, assets, clientId: sentId, model, autoMode = false } = send;
@@ -85,21 +85,21 @@ export function createAiSendSlice(parts: AiChatParts): AiSliceCreator<AiSendSlic
         },
         open(signal) {
           if (!autoMode) return open(fields, signal, findSent);
-          const { folder, computerId } = places;
+          const { environment, computerId } = places;
           return open(
-            { ...fields, mode: AUTO_PICK, work_folder_id: folder?.id, browser_computer_id: computerId },
+            { ...fields, mode: AUTO_PICK, work_folder_id: environment?.id, browser_computer_id: computerId },
             signal,
             findSent,
           );
         },
       });
-      return { result, folder: places.folder };
+      return { result, environment: places.environment };
     };
 
     return {
       async startConversation({ draft = { id: DRAFT_CONVERSATION_ID, state: get() }, ...send }) {
         const sent = draft.state;
-        const { result, folder } = await stream(
+        const { result, environment } = await stream(
           draft.id,
           send,
           (fields, ...rest) =>
@@ -108,19 +108,19 @@ export function createAiSendSlice(parts: AiChatParts): AiSliceCreator<AiSendSlic
               { ...fields, custom_agent_id: agentIdToSend(parts, send.agentId) },
               ...rest,
             ),
-          sent.pickedFolders[DRAFT_CONVERSATION_ID],
+          sent.pickedEnvironments[DRAFT_CONVERSATION_ID],
           (conversation, state) => createdConversationOpening(conversation, state, sent),
         );
         const { conversation } = result;
-        if (conversation && isTaskConversation(conversation) && folder)
-          moveDraftFolder(get(), conversation, folder, sent);
+        if (conversation && isTaskConversation(conversation) && environment)
+          moveDraftEnvironment(get(), conversation, environment, sent);
         return result;
       },
 
       async sendMessage({ conversationId, ...send }) {
         const open: Opener = (...sent) => streamChatReply(http, conversationId, ...sent);
-        const { result, folder } = await stream(conversationId, send, open);
-        rememberStartedTask(get(), result.conversation, folder);
+        const { result, environment } = await stream(conversationId, send, open);
+        rememberStartedTask(get(), result.conversation, environment);
         return result;
       },
     };

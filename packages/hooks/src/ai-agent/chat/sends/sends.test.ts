@@ -38,7 +38,7 @@ function openChat(
   });
   hand.state().seedPicks(HAND_AGENTS);
   if (open) hand.state().setActiveConversation(open);
-  if (picked) hand.state().rememberDraftFolder(open?.id ?? DRAFT, PICKED);
+  if (picked) hand.state().rememberDraftEnvironment(open?.id ?? DRAFT, PICKED);
   const send = (more: Partial<AiSend> = {}) =>
     sendFromSendBox(hand.chat, { content: '嗨', messages: [], ...more });
   return { ...hand, send };
@@ -147,7 +147,7 @@ test.each([
 
   expect((await sent).ok).toBe(true);
   expect(state()).toMatchObject({ ...onScreen, overlay: [{ conversation_id: 'A', realId: 'row' }] });
-  expect(state().taskFolders).toMatchObject({ A: { folder: DEFAULT } });
+  expect(state().taskEnvironments).toMatchObject({ A: { environment: DEFAULT } });
 });
 
 test.each(['chat', 'task'] as const)(
@@ -183,9 +183,9 @@ test.each(['chat', 'task'] as const)(
     expect(nextBox).not.toBe(box);
     expect(state().sending).toBe(false);
     expect(messagesOnScreen([], state().overlay, null, [])).toEqual([]);
-    expect(state().pickedFolders[DRAFT]).toBeUndefined();
+    expect(state().pickedEnvironments[DRAFT]).toBeUndefined();
     // The person picks the same Environment for the next draft.
-    state().rememberDraftFolder(DRAFT, PICKED);
+    state().rememberDraftEnvironment(DRAFT, PICKED);
 
     if (sendMode === 'chat') {
       const stream = request.stream();
@@ -195,7 +195,7 @@ test.each(['chat', 'task'] as const)(
 
     await sent;
     expect(state()).toMatchObject({ activeConversation: null, isDraft: true });
-    expect(state().pickedFolders[DRAFT]).toEqual(PICKED);
+    expect(state().pickedEnvironments[DRAFT]).toEqual(PICKED);
     state().startDraft();
     expect([sendBoxOnScreen(state()), sendBoxesToTakeOver(state())]).toEqual([nextBox, []]);
     state().setActiveConversation(CHAT);
@@ -217,7 +217,10 @@ test('a started task opens with its Environment, and the pictures of its first m
   (await site.next()).answer({ data: { conversation: TASK, user_message: aiPrompt('row') } });
 
   expect((await sent).ok).toBe(true);
-  expect(state()).toMatchObject({ activeConversation: TASK, taskFolders: { A: { folder: PICKED } } });
+  expect(state()).toMatchObject({
+    activeConversation: TASK,
+    taskEnvironments: { A: { environment: PICKED } },
+  });
   await sync('row');
   expect(state().overlay).toMatchObject([{ pics: [{ asset_id: 'asset' }], files: [] }]);
   await sync('row', { pics: [{ id: 1 }] });
@@ -231,7 +234,7 @@ test('if the first message of a task is refused after another draft was begun, t
   state().startDraft();
   request.answer({ message: '點數不足。' }, 422);
   await sent;
-  expect([sendBoxesToTakeOver(state()).length, state().pickedFolders[DRAFT]]).toEqual([1, PICKED]);
+  expect([sendBoxesToTakeOver(state()).length, state().pickedEnvironments[DRAFT]]).toEqual([1, PICKED]);
 });
 
 test.each(['sent with 自動', 'allowed to switch'])(
@@ -247,7 +250,10 @@ test.each(['sent with 自動', 'allowed to switch'])(
       await stream.send('task_started', { conversation_id: 'A', message: aiPrompt('row') });
     stream.end();
     await done;
-    expect(state()).toMatchObject({ activeConversation: TASK, taskFolders: { A: { folder: PICKED } } });
+    expect(state()).toMatchObject({
+      activeConversation: TASK,
+      taskEnvironments: { A: { environment: PICKED } },
+    });
   },
 );
 
@@ -261,13 +267,13 @@ test('a Task Switch changes the mode only if the site accepts it', async () => {
   const accepted = send({ sendMode: 'task' });
   const request = await site.next();
   // The person picks another Environment before the response arrives.
-  state().rememberDraftFolder('A', DEFAULT);
+  state().rememberDraftEnvironment('A', DEFAULT);
   request.answer({ data: aiPrompt('row') });
   await accepted;
   expect(state()).toMatchObject({
     activeConversation: TASK,
-    pickedFolders: {},
-    taskFolders: { A: { folder: PICKED } },
+    pickedEnvironments: {},
+    taskEnvironments: { A: { environment: PICKED } },
   });
 });
 

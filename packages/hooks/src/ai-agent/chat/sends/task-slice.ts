@@ -48,25 +48,28 @@ export function createAiTaskSlice(parts: AiChatParts): AiSliceCreator<AiTaskSlic
 
       async switchToTask({ model, thinkingLevel, ...input }) {
         const { conversationId } = input;
-        const sent: { folder: EnvironmentPick | null } = { folder: null };
-        const picked = get().pickedFolders[conversationId];
+        const sent: { environment: EnvironmentPick | null } = { environment: null };
+        const picked = get().pickedEnvironments[conversationId];
 
         const outcome = await save(input, async (message) => {
-          const { folder, computerId } = await taskPlacesOf(parts, picked);
-          sent.folder = folder;
+          const { environment, computerId } = await taskPlacesOf(parts, picked);
+          sent.environment = environment;
           const switchToTask = {
             model: model || null,
             thinkingLevel: thinkingLevel || null,
-            workFolderId: folder?.id,
+            environmentId: environment?.id,
             browserComputerId: computerId,
           };
           return saveTaskMessage(http, conversationId, { ...message, switchToTask });
         });
         if (!outcome.ok) return outcome;
 
-        const { forgetDraftFolder, rememberTaskFolder, activeConversation: open } = get();
-        rememberTaskFolder(conversationId, { folder: sent.folder, savedAt: outcome.value.created_at });
-        forgetDraftFolder(conversationId);
+        const { forgetDraftEnvironment, rememberTaskEnvironment, activeConversation: open } = get();
+        rememberTaskEnvironment(conversationId, {
+          environment: sent.environment,
+          savedAt: outcome.value.created_at,
+        });
+        forgetDraftEnvironment(conversationId);
         if (open?.id === conversationId) {
           set({ activeConversation: { ...open, mode: 'task' }, conversationMode: MODE_ON_ENTRY });
         }

@@ -6,7 +6,7 @@ import type { AiSliceCreator } from '../store/ai-chat-state';
 import { createdConversationOpening } from '../store/conversation-slice';
 import {
   type DraftAtPress,
-  moveDraftFolder,
+  moveDraftEnvironment,
   agentIdToSend,
   type SendBoxPicks,
   type TaskPlaces,
@@ -35,7 +35,7 @@ export function createAiTaskStartSlice(parts: AiChatParts): AiSliceCreator<AiTas
       const stateAtSend = draft.state;
       // A coding task only uses the picked Environment, and no browser.
       let places: TaskPlaces = {
-        folder: stateAtSend.pickedFolders[DRAFT_CONVERSATION_ID] ?? null,
+        environment: stateAtSend.pickedEnvironments[DRAFT_CONVERSATION_ID] ?? null,
         computerId: null,
       };
 
@@ -44,13 +44,13 @@ export function createAiTaskStartSlice(parts: AiChatParts): AiSliceCreator<AiTas
         chat,
         { ...written, conversationId: draft.id },
         async (message) => {
-          if (!isCoding) places = await taskPlacesOf(parts, places.folder);
+          if (!isCoding) places = await taskPlacesOf(parts, places.environment);
           return createTaskConversation(parts.http, {
             ...message,
             agentId: agentIdToSend(parts, agentId),
             model: model || null,
             thinkingLevel: thinkingLevel || null,
-            workFolderId: places.folder?.id,
+            environmentId: places.environment?.id,
             isCoding,
             browserComputerId: places.computerId,
           });
@@ -68,7 +68,7 @@ export function createAiTaskStartSlice(parts: AiChatParts): AiSliceCreator<AiTas
       if (!outcome.ok) return outcome;
 
       const { conversation } = outcome.value;
-      moveDraftFolder(get(), conversation, places.folder, stateAtSend);
+      moveDraftEnvironment(get(), conversation, places.environment, stateAtSend);
       return { ok: true, value: conversation };
     },
   });

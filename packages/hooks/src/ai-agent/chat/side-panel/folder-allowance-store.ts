@@ -1,8 +1,8 @@
 import type { FolderAllowance } from '@velmora/core/ai-agent/approval/tool-approval';
 import { ALLOWANCE_KEYS, folderAllowancesOf } from '@velmora/core/ai-agent/environments/folder-allowances';
-import { saveWorkFolderAllowances } from '@velmora/core/ai-agent/environments/work-folder-requests';
-import type { FolderAllowances, WorkFolderView } from '@velmora/core/ai-agent/environments/work-folder-view';
-import { WORK_FOLDER_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
+import { saveEnvironmentAllowances } from '@velmora/core/ai-agent/environments/allowance-requests';
+import type { FolderAllowances, EnvironmentView } from '@velmora/core/ai-agent/environments/environment-view';
+import { ENVIRONMENT_WORDS } from '@velmora/core/ai-agent/environments/environment-words';
 import { createLateRows } from '@velmora/core/async/late-rows';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { createStore } from 'zustand/vanilla';
@@ -10,27 +10,27 @@ import { createStore } from 'zustand/vanilla';
 export interface FolderAllowanceState {
   shown: FolderAllowances;
   saving: boolean;
-  /** Called with each synced row of the folder. */
-  follow(folder: WorkFolderView): void;
+  /** Called with each synced row of the Environment. */
+  follow(environment: EnvironmentView): void;
   /** Resolves to the message to show, or to null if the allowance was saved or nothing was sent. */
   set(kind: FolderAllowance, on: boolean): Promise<string | null>;
 }
 
 export interface FolderAllowanceParts {
   http: HttpClient;
-  folder: WorkFolderView;
+  environment: EnvironmentView;
   isOnline(): boolean;
 }
 
-/** The switches of one Work Folder. A saved value is shown until the row changes by sync. */
-export const createFolderAllowanceStore = ({ http, folder, isOnline }: FolderAllowanceParts) =>
+/** The switches of one Environment. A saved value is shown until the row changes by sync. */
+export const createFolderAllowanceStore = ({ http, environment, isOnline }: FolderAllowanceParts) =>
   createStore<FolderAllowanceState>()((set, get) => {
     const lateRows = createLateRows();
-    let row = folder;
-    const versionOf = (folder: WorkFolderView) => textOf(folder) + folder.updatedAt;
+    let row = environment;
+    const versionOf = (environment: EnvironmentView) => textOf(environment) + environment.updatedAt;
 
     return {
-      shown: folderAllowancesOf(folder),
+      shown: folderAllowancesOf(environment),
       saving: false,
 
       follow(newest) {
@@ -38,7 +38,7 @@ export const createFolderAllowanceStore = ({ http, folder, isOnline }: FolderAll
         // the same ones as the old row.
         const isChanged = versionOf(newest) !== versionOf(row);
         row = newest;
-        if (isChanged && !lateRows.isLate(folder.id, textOf(newest)))
+        if (isChanged && !lateRows.isLate(environment.id, textOf(newest)))
           set({ shown: folderAllowancesOf(newest) });
       },
 
@@ -46,12 +46,12 @@ export const createFolderAllowanceStore = ({ http, folder, isOnline }: FolderAll
         if (get().saving || !isOnline()) return null;
         const before = get().shown;
         const change = { [ALLOWANCE_KEYS[kind]]: on };
-        lateRows.pressed(folder.id, textOf({ ...before, ...change }));
+        lateRows.pressed(environment.id, textOf({ ...before, ...change }));
         set({ saving: true });
-        const outcome = await saveWorkFolderAllowances(http, folder.id, change);
+        const outcome = await saveEnvironmentAllowances(http, environment.id, change);
         if (!outcome.ok) {
           set({ saving: false });
-          return outcome.refusal ?? WORK_FOLDER_WORDS.notSaved;
+          return outcome.refusal ?? ENVIRONMENT_WORDS.notSaved;
         }
         const { allow_writes, allow_commands, allow_recordings } = outcome.value;
         const saved = {

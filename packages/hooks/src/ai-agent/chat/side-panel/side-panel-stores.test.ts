@@ -1,5 +1,5 @@
-import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
-import { workFolderViewOf } from '@velmora/core/ai-agent/environments/work-folder-view';
+import type { Environment } from '@velmora/core/ai-agent/environments/environment';
+import { environmentViewOf } from '@velmora/core/ai-agent/environments/environment-view';
 import { NO_RESPONSE_WORDS } from '@velmora/core/http/failure-lines';
 import { pageUnsavedWork } from '@velmora/core/web/leave/page-unsaved-work';
 import { aiConversation } from '@velmora/test-kit/ai-agent/ai-records';
@@ -173,7 +173,7 @@ test('while one task is being stopped, another one can be stopped too', async ()
   expect(site.requests.map(({ line }) => line)).toEqual(['POST ~/A/stop-work', 'POST ~/B/stop-work']);
 });
 
-test('a stop names the Work Folder only if that is on this computer', async () => {
+test('a stop names the Environment only if that is on this computer', async () => {
   const stopped: unknown[] = [];
   const { parts } = createHandAiChat({
     thisComputer: {
@@ -187,7 +187,7 @@ test('a stop names the Work Folder only if that is on this computer', async () =
     ['A', 'pc'],
     ['B', 'laptop'],
   ] as const)
-    void stopWork(id, { kind: 'local', computer_id, path: '/code', wsl_distribution: null } as WorkFolder);
+    void stopWork(id, { kind: 'local', computer_id, path: '/code', wsl_distribution: null } as Environment);
   await vi.waitFor(() => expect(stopped).toHaveLength(2));
   expect(stopped).toEqual([{ conversationId: 'A', folder: { path: '/code' } }, { conversationId: 'B' }]);
 });
@@ -195,10 +195,10 @@ test('a stop names the Work Folder only if that is on this computer', async () =
 test('an allowance stays on if the site refuses to turn it off again, also before its row has synced', async () => {
   const { site, parts } = openStores();
   const off = { allowWrites: false, allowCommands: false, allowRecordings: false };
-  const folder = { ...workFolderViewOf({ id: 'F' } as WorkFolder, null), ...off };
+  const environment = { ...environmentViewOf({ id: 'F' } as Environment, null), ...off };
   const switches = createFolderAllowanceStore({
     http: parts.http,
-    folder,
+    environment,
     isOnline: () => true,
   }).getState;
   const saved = { id: 'F', allow_writes: false, allow_commands: true, allow_recordings: false };
@@ -207,6 +207,6 @@ test('an allowance stays on if the site refuses to turn it off again, also befor
     await answerWith(await site.next(), saved, status);
     await save;
   }
-  switches().follow({ ...folder, allowCommands: true });
+  switches().follow({ ...environment, allowCommands: true });
   expect(switches().shown.allowCommands).toBe(true);
 });

@@ -7,7 +7,7 @@ import {
   readConversationSandbox,
   setupRunReadAgainMs,
 } from '@velmora/core/ai-agent/environments/conversation-sandbox';
-import type { WorkFolderView } from '@velmora/core/ai-agent/environments/work-folder-view';
+import type { EnvironmentView } from '@velmora/core/ai-agent/environments/environment-view';
 import { hasReadyingSubtask } from '@velmora/core/ai-agent/task/subtask-groups';
 
 import { useAiChat, useAiChatStores } from '../ai-chat-context';
@@ -15,13 +15,13 @@ import { useTaskPanel } from '../visit/visit-store-hooks';
 
 /** The sandbox of the open conversation. Null if it does not run in a Cloud Environment, or has not been read yet. */
 export function useConversationSandbox(
-  folder: Pick<WorkFolderView, 'kind'> | null,
+  environment: Pick<EnvironmentView, 'kind'> | null,
 ): ConversationSandbox | null {
   const { http } = useAiChatStores().parts;
   const conversationId = useAiChat((state) => state.activeConversation?.id ?? '');
   const online = useAiChat((state) => state.online);
   const readying = useTaskPanel((state) => hasReadyingSubtask(state.subtasksByGoal));
-  const isCloud = folder?.kind === 'cloud';
+  const isCloud = environment?.kind === 'cloud';
   const enabled = isCloud && conversationId !== '' && online;
 
   const { data, refetch } = useQuery({

@@ -9,7 +9,7 @@ import { useOptionalLocalFolderActions, useOptionalThisComputer } from '../../..
 import { useThisComputerId } from '../../this-computer/use-this-computer-id';
 import { useAiChatStores } from '../ai-chat-context';
 import { useOpenConversationRow } from '../list/use-open-conversation-row';
-import { useWorkFolders } from '../visit/visit-store-hooks';
+import { useEnvironments } from '../visit/visit-store-hooks';
 
 export const RECORDING_READ_SECONDS = 2;
 
@@ -20,11 +20,11 @@ export const RECORDING_READ_SECONDS = 2;
 export function useRunningRecording(): (RunningRecording & { stop(): Promise<void> }) | null {
   const { timers = systemTimers } = useAiChatStores().parts;
   const conversationId = useOpenConversationRow((row) => row?.id);
-  const folderId = useOpenConversationRow((row) => row?.work_folder_id);
-  const folder = useWorkFolders((state) => state.folders.find(({ id }) => id === folderId));
+  const environmentId = useOpenConversationRow((row) => row?.work_folder_id);
+  const environment = useEnvironments((state) => state.environments.find(({ id }) => id === environmentId));
   const thisComputerId = useThisComputerId(useOptionalThisComputer()) ?? null;
   const actions = useOptionalLocalFolderActions();
-  const recordings = folder ? folderRecordingsOf(folder, thisComputerId, actions) : null;
+  const recordings = environment ? folderRecordingsOf(environment, thisComputerId, actions) : null;
 
   const [last, setLast] = useState<{ conversationId: string; recording: RunningRecording | null } | null>(
     null,

@@ -18,7 +18,7 @@ import type {
   AiStarterPromptSlice,
 } from './hand-over-slices';
 import type { AiPickSlice } from './pick-slice';
-import type { AiWorkFolderSlice } from './work-folder-slice';
+import type { AiEnvironmentSlice } from './environment-slice';
 
 export interface AiChatState
   extends
@@ -39,7 +39,7 @@ export interface AiChatState
     AiStarterPromptSlice,
     AiMessageToShowSlice,
     AiContinueSlice,
-    AiWorkFolderSlice {}
+    AiEnvironmentSlice {}
 
 export type AiChatStore = StoreApi<AiChatState>;
 

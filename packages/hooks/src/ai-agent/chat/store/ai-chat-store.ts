@@ -20,7 +20,7 @@ import {
   createAiStarterPromptSlice,
 } from './hand-over-slices';
 import { createAiPickSlice } from './pick-slice';
-import { createAiWorkFolderSlice } from './work-folder-slice';
+import { createAiEnvironmentSlice } from './environment-slice';
 
 /**
  * The state of one AI chat. It stays when the person leaves the app, so that replies go on streaming. It does nothing
@@ -45,7 +45,7 @@ export function createAiChatStore(parts: AiChatParts): AiChatStore {
     ...createAiStarterPromptSlice()(...api),
     ...createAiMessageToShowSlice()(...api),
     ...createAiContinueSlice()(...api),
-    ...createAiWorkFolderSlice()(...api),
+    ...createAiEnvironmentSlice()(...api),
   }));
   store.subscribe(reactToChatChange);
   return store;

@@ -2,7 +2,7 @@ import { DRAFT_CONVERSATION_ID } from '@velmora/core/ai-agent/conversation/ai-co
 import { type ConversationMode, MODE_ON_ENTRY } from '@velmora/core/ai-agent/send-box/task-mode';
 import type { Conversation } from '@velmora/core/conversation/conversation';
 import type { AiSliceCreator } from './ai-chat-state';
-import type { AiWorkFolderSlice } from './work-folder-slice';
+import type { AiEnvironmentSlice } from './environment-slice';
 
 /**
  * What is on screen: an open conversation, the draft of a new one, a conversation that waits for a connection, or
@@ -51,7 +51,7 @@ export interface AiConversationSlice extends OnScreen, SendBoxes {
   /** Must be called if a conversation that was looked for does not exist. */
   reportMissing(conversationId: string): void;
   /** Must be called if the first message of a draft was not sent. */
-  draftRefused(sent: SentDraft & Pick<AiWorkFolderSlice, 'pickedFolders'>): void;
+  draftRefused(sent: SentDraft & Pick<AiEnvironmentSlice, 'pickedEnvironments'>): void;
   /** Shows that the conversation opens once the device is online again. */
   awaitConnection(conversationId: string): void;
   setConversationMode(mode: ConversationMode): void;
@@ -84,7 +84,8 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
         get().dropUnsavedMessages(DRAFT_CONVERSATION_ID);
       // The Environment that was picked belongs to the task that is being started. In the Coding App, the address names
       // it.
-      if (get().leaveDraftBehind() && environmentId === '') get().forgetDraftFolder(DRAFT_CONVERSATION_ID);
+      if (get().leaveDraftBehind() && environmentId === '')
+        get().forgetDraftEnvironment(DRAFT_CONVERSATION_ID);
       draftsBegun++;
       set(({ boxesFromDraft }) => ({
         ...DRAFT,
@@ -105,9 +106,9 @@ export function createAiConversationSlice(): AiSliceCreator<AiConversationSlice>
           ? {
               refusedBoxes: [...state.refusedBoxes, sent.draftBox],
               // The next draft gets the message that was not sent, and its Environment unless another one was picked.
-              pickedFolders: {
-                [DRAFT_CONVERSATION_ID]: sent.pickedFolders[DRAFT_CONVERSATION_ID] ?? null,
-                ...state.pickedFolders,
+              pickedEnvironments: {
+                [DRAFT_CONVERSATION_ID]: sent.pickedEnvironments[DRAFT_CONVERSATION_ID] ?? null,
+                ...state.pickedEnvironments,
               },
             }
           : {},

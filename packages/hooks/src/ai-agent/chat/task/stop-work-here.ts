@@ -1,7 +1,7 @@
 import {
   isLocalEnvironmentOfThisComputer,
-  type WorkFolder,
-} from '@velmora/core/ai-agent/environments/work-folder';
+  type Environment,
+} from '@velmora/core/ai-agent/environments/environment';
 import { localFolderPlace } from '@velmora/core/platform/local-folder-place';
 import type { ThisComputer } from '@velmora/core/platform/platform-interfaces';
 import { readThisComputerId } from '../../this-computer/this-computer-id';
@@ -13,16 +13,16 @@ import { readThisComputerId } from '../../this-computer/this-computer-id';
 export async function stopWorkHere(
   thisComputer: ThisComputer | null | undefined,
   conversationId: string,
-  folder?: WorkFolder,
+  environment?: Environment,
 ): Promise<void> {
   if (!thisComputer?.stopWork) return;
   try {
-    const computerId = folder ? await readThisComputerId(thisComputer).catch(() => null) : null;
+    const computerId = environment ? await readThisComputerId(thisComputer).catch(() => null) : null;
     await thisComputer.stopWork({
       conversationId,
-      ...(folder &&
-        isLocalEnvironmentOfThisComputer(folder, computerId) && {
-          folder: localFolderPlace(folder.path, folder.wsl_distribution),
+      ...(environment &&
+        isLocalEnvironmentOfThisComputer(environment, computerId) && {
+          folder: localFolderPlace(environment.path, environment.wsl_distribution),
         }),
     });
   } catch (error) {

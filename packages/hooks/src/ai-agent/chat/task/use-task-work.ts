@@ -1,4 +1,4 @@
-import { isLocalEnvironmentOfThisComputer } from '@velmora/core/ai-agent/environments/work-folder';
+import { isLocalEnvironmentOfThisComputer } from '@velmora/core/ai-agent/environments/environment';
 import { openTaskConversationId } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import { STOP_WORK_LABEL } from '@velmora/core/ai-agent/task/task-panel-words';
 import type { WorkStatusLine } from '@velmora/core/ai-agent/task/work-status';
@@ -7,7 +7,7 @@ import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useThisComputerId } from '../../this-computer/use-this-computer-id';
 import { useAiChat, useAiChatStores } from '../ai-chat-context';
 import { useOpenConversationRow } from '../list/use-open-conversation-row';
-import { useStopWork, useTaskPanel, useWorkFolders } from '../visit/visit-store-hooks';
+import { useStopWork, useTaskPanel, useEnvironments } from '../visit/visit-store-hooks';
 
 export interface TaskWork {
   workStatus: readonly WorkStatusLine[];
@@ -28,9 +28,9 @@ export function useTaskWork(showNotice: (words: string) => void): TaskWork {
   );
   const stopWork = useStopWork((state) => state.stopWork);
   const worksInEnvironment = useTaskPanel((state) => state.worksInEnvironment);
-  const folderId = useOpenConversationRow((row) => row?.work_folder_id);
-  const folder = useWorkFolders((state) =>
-    worksInEnvironment ? state.folders.find(({ id }) => id === folderId) : undefined,
+  const environmentId = useOpenConversationRow((row) => row?.work_folder_id);
+  const environment = useEnvironments((state) =>
+    worksInEnvironment ? state.environments.find(({ id }) => id === environmentId) : undefined,
   );
   const thisComputerId = useThisComputerId(useAiChatStores().parts.thisComputer) ?? null;
 
@@ -38,11 +38,11 @@ export function useTaskWork(showNotice: (words: string) => void): TaskWork {
   if (!working) return { workStatus, workStop: null };
 
   const stop = async () => {
-    const notice = await stopWork(conversationId, folder);
+    const notice = await stopWork(conversationId, environment);
     if (notice) showNotice(notice);
   };
   // Commands on this computer can be stopped without a connection.
-  const isHere = folder !== undefined && isLocalEnvironmentOfThisComputer(folder, thisComputerId);
+  const isHere = environment !== undefined && isLocalEnvironmentOfThisComputer(environment, thisComputerId);
   const unavailable = isHere ? undefined : (readOnlyReasonOf(online) ?? undefined);
   return {
     workStatus,

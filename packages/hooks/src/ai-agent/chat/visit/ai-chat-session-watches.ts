@@ -1,4 +1,4 @@
-import { createWorkFolderStore } from '../../environments/work-folder-store';
+import { createEnvironmentListStore } from '../../environments/environment-list-store';
 import { createEarlierSummaryStore } from '../side-panel/earlier-summary-store';
 import { createTaskPanelStore } from '../task/task-panel-store';
 import { createAiMessageAlerts } from './ai-message-alerts';
@@ -10,7 +10,7 @@ export const aiChatSessionWatches = {
   processing: watchAiProcessing,
   taskPanel: createTaskPanelStore,
   earlierSummary: createEarlierSummaryStore,
-  workFolder: createWorkFolderStore,
+  environmentList: createEnvironmentListStore,
 };
 
 export type AiChatSessionWatches = typeof aiChatSessionWatches;

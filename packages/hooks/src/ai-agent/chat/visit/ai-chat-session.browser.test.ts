@@ -202,24 +202,24 @@ test('a task without rows stops loading after its first sync, and keeps a picked
   await entry;
   await expect.poll(() => taskPanel.getState().loading).toBe(false);
 
-  const folder = { id: 'f', name: '報表' };
+  const environment = { id: 'f', name: '報表' };
   const savedAt = '2026-07-01T03:00:00Z';
-  state().rememberTaskFolder('task', { folder, savedAt });
+  state().rememberTaskEnvironment('task', { environment, savedAt });
   // A pick from before the conversation became a task is forgotten, because the task has its own Environment.
-  state().rememberDraftFolder('task', { id: 'g', name: '網站' });
-  state().rememberDraftFolder('__draft__', folder);
-  await expect.poll(() => state().pickedFolders).toEqual({ __draft__: folder });
+  state().rememberDraftEnvironment('task', { id: 'g', name: '網站' });
+  state().rememberDraftEnvironment('__draft__', environment);
+  await expect.poll(() => state().pickedEnvironments).toEqual({ __draft__: environment });
   const synced = (id: string) => list.getState().conversations.some((row) => row.work_folder_id === id);
   await tables.ai_conversations.patch('task', { work_folder_id: 'f' });
   await expect.poll(() => synced('f')).toBe(true);
-  expect(state().taskFolders).toHaveProperty('task');
-  await tables.work_folders.put({ ...folder, user_id: 'lin', kind: 'cloud' });
-  await expect.poll(() => state().taskFolders).toEqual({});
+  expect(state().taskEnvironments).toHaveProperty('task');
+  await tables.work_folders.put({ ...environment, user_id: 'lin', kind: 'cloud' });
+  await expect.poll(() => state().taskEnvironments).toEqual({});
 
   // Another device has changed the row since this pick.
-  state().rememberTaskFolder('task', { folder: { id: 'g', name: '網站' }, savedAt });
+  state().rememberTaskEnvironment('task', { environment: { id: 'g', name: '網站' }, savedAt });
   await tables.ai_conversations.patch('task', { title: '新名稱', updated_at: '2026-07-01T03:00:01Z' });
-  await expect.poll(() => state().taskFolders).toEqual({});
+  await expect.poll(() => state().taskEnvironments).toEqual({});
 });
 
 test('a new message is marked as read if the person sees it, and otherwise causes one notification, even if `start` was called twice', async () => {

@@ -43,7 +43,8 @@ export function createAiChatSession(
   app: AiChatAppName = 'ai-agent',
 ): AiChatSession {
   const stores = createAiChatVisitStores(parts, chat, watches, app);
-  const { list, contentSearch, messages, workFolder, pointUsage, scheduledWork, toolCallDetail } = stores;
+  const { list, contentSearch, messages, environmentList, pointUsage, scheduledWork, toolCallDetail } =
+    stores;
   const { connectivity, timers } = parts;
   const readRetries = createReadRetries(
     connectivity,
@@ -66,7 +67,7 @@ export function createAiChatSession(
     list.getState().start(reader).catch(logFailure('the conversation list'));
     contentSearch.getState().start();
     messages.getState().start(reader);
-    workFolder.getState().start(reader).catch(logFailure('the Environments'));
+    environmentList.getState().start(reader).catch(logFailure('the Environments'));
     stopFollows.push(
       watchBackOnline(connectivity, () => void chat.getState().backOnline()),
       followOpenConversationMode(chat, list),
@@ -79,7 +80,7 @@ export function createAiChatSession(
 
   function dispose() {
     starts.begin();
-    for (const store of [list, contentSearch, messages, workFolder]) store.getState().dispose();
+    for (const store of [list, contentSearch, messages, environmentList]) store.getState().dispose();
     for (const stop of stopFollows.splice(0)) stop();
     endVisitFollowers(stores);
     readRetries.stop();

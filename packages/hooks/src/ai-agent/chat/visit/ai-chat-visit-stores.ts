@@ -1,6 +1,6 @@
 import type { AiChatAppName } from '@velmora/core/ai-agent/conversation/ai-conversation';
 import type { LocalMessageStore } from '../../../chat/local-message-store';
-import type { WorkFolderStore } from '../../environments/work-folder-store';
+import type { EnvironmentListStore } from '../../environments/environment-list-store';
 import type { AiChatParts } from '../ai-chat-parts';
 import { type AiContentSearchStore, createAiContentSearchStore } from '../list/ai-content-search-store';
 import {
@@ -29,7 +29,7 @@ export interface AiChatVisitStores {
   scheduledWork: ScheduledWorkStore;
   toolCallDetail: ToolCallDetailStore;
   earlierSummary: EarlierSummaryStore;
-  workFolder: WorkFolderStore;
+  environmentList: EnvironmentListStore;
   /** Null if the client cannot play sound. */
   readAloud: ReadAloudStore | null;
 }
@@ -51,7 +51,7 @@ export function createAiChatVisitStores(
     scheduledWork: createScheduledWorkStore(parts),
     toolCallDetail: createToolCallDetailStore(parts),
     earlierSummary: watches.earlierSummary(),
-    workFolder: watches.workFolder(parts),
+    environmentList: watches.environmentList(parts),
     readAloud: parts.soundPlaying ? createReadAloudStore(parts.soundPlaying) : null,
   };
 }

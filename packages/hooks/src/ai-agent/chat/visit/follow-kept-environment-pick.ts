@@ -9,34 +9,35 @@ import type { AiChatVisitStores } from './ai-chat-visit-stores';
  */
 export function followKeptEnvironmentPick(
   chat: AiChatStore,
-  { list, workFolder }: Pick<AiChatVisitStores, 'list' | 'workFolder'>,
+  { list, environmentList }: Pick<AiChatVisitStores, 'list' | 'environmentList'>,
 ): () => void {
   let stopped = false;
 
   const check = () => {
-    const { activeConversation, isDraft, taskFolders, forgetTaskFolder, forgetDraftFolder } = chat.getState();
+    const { activeConversation, isDraft, taskEnvironments, forgetTaskEnvironment, forgetDraftEnvironment } =
+      chat.getState();
     const row = openConversationRow(activeConversation, list.getState().conversations);
     if (stopped || isDraft || !row || !isTaskConversation(row)) return;
     // A pick that was made while this was still a chat no longer matters, because the row of a task contains its own
     // Environment.
-    forgetDraftFolder(row.id);
-    const saved = taskFolders[row.id];
+    forgetDraftEnvironment(row.id);
+    const saved = taskEnvironments[row.id];
     if (!saved) return;
 
-    const { folder, savedAt } = saved;
+    const { environment, savedAt } = saved;
     const hasCaughtUp =
-      row.work_folder_id === (folder?.id ?? null)
-        ? !folder || workFolder.getState().folders.some(({ id }) => id === folder.id)
+      row.work_folder_id === (environment?.id ?? null)
+        ? !environment || environmentList.getState().environments.some(({ id }) => id === environment.id)
         : // The row has been changed since, so it holds a later choice.
           (serverTimeMs(row.updated_at) ?? 0) > (serverTimeMs(savedAt) ?? Infinity);
-    if (hasCaughtUp) forgetTaskFolder(row.id);
+    if (hasCaughtUp) forgetTaskEnvironment(row.id);
   };
 
   const unsubscribes = [
     list.subscribe(check),
-    workFolder.subscribe(check),
+    environmentList.subscribe(check),
     chat.subscribe((state, before) => {
-      const keys = ['activeConversation', 'isDraft', 'pickedFolders', 'taskFolders'] as const;
+      const keys = ['activeConversation', 'isDraft', 'pickedEnvironments', 'taskEnvironments'] as const;
       // Sending changes the store in several steps, so the check runs after all of them.
       if (keys.some((key) => state[key] !== before[key])) queueMicrotask(check);
     }),

@@ -11,4 +11,4 @@ export const useStopWork = selectorHookOf(useAiChatStores, (stores) => stores.st
 export const usePointUsage = selectorHookOf(useAiChatStores, (stores) => stores.pointUsage);
 export const useScheduledWork = selectorHookOf(useAiChatStores, (stores) => stores.scheduledWork);
 export const useEarlierSummary = selectorHookOf(useAiChatStores, (stores) => stores.earlierSummary);
-export const useWorkFolders = selectorHookOf(useAiChatStores, (stores) => stores.workFolder);
+export const useEnvironments = selectorHookOf(useAiChatStores, (stores) => stores.environmentList);

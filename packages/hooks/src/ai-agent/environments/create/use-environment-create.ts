@@ -1,6 +1,6 @@
 import { NO_ERRORS } from '@velmora/core/ai-agent/environments/create/environment-create-form';
 import type { EnvironmentPlace } from '@velmora/core/ai-agent/environments/create/environment-places';
-import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import type { Environment } from '@velmora/core/ai-agent/environments/environment';
 import { useState } from 'react';
 import { useEnvironmentFields } from './use-environment-fields';
 import { useEnvironmentGitHubPick } from './use-environment-github-pick';
@@ -9,7 +9,7 @@ import { useEnvironmentSubmit } from './use-environment-submit';
 
 export interface EnvironmentCreateOptions {
   places: readonly EnvironmentPlace[];
-  onCreated(environment: WorkFolder): void;
+  onCreated(environment: Environment): void;
   online?: boolean;
 }
 

@@ -16,7 +16,7 @@ import {
   folderPickPlaceOf,
 } from '@velmora/core/ai-agent/environments/create/environment-places';
 import { ENVIRONMENT_LIST_ADDRESS } from '@velmora/core/ai-agent/environments/environment-edit';
-import type { WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import type { Environment } from '@velmora/core/ai-agent/environments/environment';
 import { readOnlyReasonOf } from '@velmora/core/platform/offline-words';
 import { useRef, useState } from 'react';
 import { useHttpClient } from '../../../http/http-client-context';
@@ -30,7 +30,7 @@ export interface EnvironmentSubmitOptions {
   gitHub: GitHubPick;
   setup: EnvironmentSetupDraft;
   online: boolean;
-  onCreated(environment: WorkFolder): void;
+  onCreated(environment: Environment): void;
   showErrors(errors: EnvironmentCreateErrors): void;
 }
 

@@ -1,6 +1,6 @@
-import type { CloudState } from './work-folder';
+import type { CloudState } from './environment';
 
-export const WORK_FOLDER_WORDS = {
+export const ENVIRONMENT_WORDS = {
   title: '環境',
   computer: '電腦',
   online: '在線',

@@ -8,7 +8,7 @@ export type CloudState = (typeof CLOUD_STATES)[number];
 export type CloneState = (typeof CLONE_STATES)[number];
 
 /** One of the person's Environments: a folder that the agent works in, on a Computer or in the cloud. */
-export interface WorkFolder {
+export interface Environment {
   id: string;
   kind: 'local' | 'cloud';
   computer_id: string | null;
@@ -42,10 +42,12 @@ export const COMPUTER_ONLINE_MS = 150_000;
 
 /** `thisComputerId` is null in a browser, which cannot hold Environments. */
 export function isLocalEnvironmentOfThisComputer(
-  folder: Pick<WorkFolder, 'kind' | 'computer_id'>,
+  environment: Pick<Environment, 'kind' | 'computer_id'>,
   thisComputerId: string | null,
 ): boolean {
-  return folder.kind === 'local' && thisComputerId !== null && folder.computer_id === thisComputerId;
+  return (
+    environment.kind === 'local' && thisComputerId !== null && environment.computer_id === thisComputerId
+  );
 }
 
 export function isComputerOnline(reportedAt: string | null, nowMs: number): boolean {
@@ -54,7 +56,7 @@ export function isComputerOnline(reportedAt: string | null, nowMs: number): bool
 }
 
 /** Rows from before there were Cloud Environments have no kind, so anything else counts as local. */
-export function kindOf(stored: unknown): WorkFolder['kind'] {
+export function kindOf(stored: unknown): Environment['kind'] {
   return stored === 'cloud' ? 'cloud' : 'local';
 }
 

@@ -3,8 +3,8 @@ import {
   cloudStateOf,
   kindOf,
   type Computer,
-  type WorkFolder,
-} from '@velmora/core/ai-agent/environments/work-folder';
+  type Environment,
+} from '@velmora/core/ai-agent/environments/environment';
 import type { ChatTables } from '../local-chat-store/chat-tables';
 import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
 
@@ -12,17 +12,17 @@ import type { ChatQueryBuilder } from '../local-chat-store/local-chat-reader';
  * Reads both tables completely, because they only contain the person's own few rows. Several may have the same name, so
  * the id keeps them in their places: the sync replaces changed rows.
  */
-export async function readWorkFolders(
+export async function readEnvironments(
   queries: ChatQueryBuilder,
-): Promise<{ folders: WorkFolder[]; computers: Computer[] }> {
-  const [folders, computers] = await Promise.all([
+): Promise<{ environments: Environment[]; computers: Computer[] }> {
+  const [environments, computers] = await Promise.all([
     queries.selectFrom('workFolders').selectAll().orderBy('id').execute(),
     queries.selectFrom('computers').selectAll().orderBy('id').execute(),
   ]);
-  return { folders: folders.map(mapWorkFolderRow), computers: computers.map(mapComputerRow) };
+  return { environments: environments.map(mapEnvironmentRow), computers: computers.map(mapComputerRow) };
 }
 
-function mapWorkFolderRow(row: ChatTables['workFolders']): WorkFolder {
+function mapEnvironmentRow(row: ChatTables['workFolders']): Environment {
   return {
     id: row.id,
     kind: kindOf(row.kind),

@@ -4,8 +4,8 @@ import { CLOUD_PLACE_WORDS } from '@velmora/core/ai-agent/environments/environme
 import { ENVIRONMENT_SETUP_WORDS } from '@velmora/core/ai-agent/environments/environment-setup-words';
 import { ALLOWANCE_KEYS } from '@velmora/core/ai-agent/environments/folder-allowances';
 import { shownSetupRun } from '@velmora/core/ai-agent/environments/setup-run';
-import type { FolderAllowances, WorkFolderView } from '@velmora/core/ai-agent/environments/work-folder-view';
-import { cloudStateWordsOf, WORK_FOLDER_WORDS } from '@velmora/core/ai-agent/environments/work-folder-words';
+import type { FolderAllowances, EnvironmentView } from '@velmora/core/ai-agent/environments/environment-view';
+import { cloudStateWordsOf, ENVIRONMENT_WORDS } from '@velmora/core/ai-agent/environments/environment-words';
 import { toVisibleText } from '@velmora/core/text/visible-text';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { ToggleWithNote } from '@velmora/ui/form/choices/toggle-with-note';
@@ -16,8 +16,8 @@ import { OnlineMark } from './online-mark';
 import { RecordingRow, type ShownRecording } from './recording-row';
 import { SidePanelSection } from './side-panel-section';
 
-export interface WorkFolderSectionProps {
-  folder: WorkFolderView;
+export interface EnvironmentSectionProps {
+  environment: EnvironmentView;
   allowances: AllowanceControls;
   recording: ShownRecording | null;
   sandbox: ConversationSandbox | null;
@@ -31,17 +31,17 @@ interface AllowanceControls extends FolderAllowances {
 
 const BLOCK_CLASS = 'mt-1 flex flex-col border-t border-line pt-3';
 
-export function WorkFolderSection({ folder, allowances, recording, sandbox }: WorkFolderSectionProps) {
-  const isCloud = folder.kind === 'cloud';
+export function EnvironmentSection({ environment, allowances, recording, sandbox }: EnvironmentSectionProps) {
+  const isCloud = environment.kind === 'cloud';
   // In the cloud each conversation has its own sandbox, whose state is shown here.
-  const stateWords = isCloud ? sandbox?.words : cloudStateWordsOf(folder.cloudState);
+  const stateWords = isCloud ? sandbox?.words : cloudStateWordsOf(environment.cloudState);
   const setupRun = isCloud ? shownSetupRun(sandbox?.setupRun ?? null) : null;
 
   return (
-    <SidePanelSection title={WORK_FOLDER_WORDS.title} testId="work-folder">
+    <SidePanelSection title={ENVIRONMENT_WORDS.title} testId="work-folder">
       <div className="flex flex-col gap-1">
         <p data-test="work-folder-name" className="wrap-anywhere">
-          {toVisibleText(folder.name)}
+          {toVisibleText(environment.name)}
         </p>
         {stateWords && (
           <StatusText tone="warning" size="xs" data-test="work-folder-cloud-state">
@@ -49,9 +49,9 @@ export function WorkFolderSection({ folder, allowances, recording, sandbox }: Wo
           </StatusText>
         )}
         <p data-test="work-folder-path" className="font-mono text-xs break-all text-muted select-text">
-          {toVisibleText(folder.path)}
+          {toVisibleText(environment.path)}
         </p>
-        <PlaceLine folder={folder} />
+        <PlaceLine environment={environment} />
       </div>
       <AllowanceSwitches
         kinds={isCloud ? ['writes', 'commands'] : ['writes', 'commands', 'recordings']}
@@ -68,7 +68,7 @@ export function WorkFolderSection({ folder, allowances, recording, sandbox }: Wo
   );
 }
 
-function PlaceLine({ folder: { kind, computer } }: { folder: WorkFolderView }) {
+function PlaceLine({ environment: { kind, computer } }: { environment: EnvironmentView }) {
   if (kind === 'cloud') {
     return (
       <p data-test="work-folder-cloud" className="text-xs text-muted">
@@ -81,7 +81,7 @@ function PlaceLine({ folder: { kind, computer } }: { folder: WorkFolderView }) {
     <p className="flex items-center gap-2 text-xs text-muted">
       {computer && (
         <span data-test="work-folder-computer" className="truncate">
-          {WORK_FOLDER_WORDS.computer}：{toVisibleText(computer.name)}
+          {ENVIRONMENT_WORDS.computer}：{toVisibleText(computer.name)}
         </span>
       )}
       <OnlineMark reportedAt={computer?.reportedAt ?? null} testId="work-folder-online" />
@@ -103,8 +103,8 @@ function AllowanceSwitches({
           <ToggleWithNote
             key={kind}
             data-test={`work-folder-allow-${kind}`}
-            title={WORK_FOLDER_WORDS[ALLOWANCE_KEYS[kind]]}
-            note={WORK_FOLDER_WORDS[`${ALLOWANCE_KEYS[kind]}Note`]}
+            title={ENVIRONMENT_WORDS[ALLOWANCE_KEYS[kind]]}
+            note={ENVIRONMENT_WORDS[`${ALLOWANCE_KEYS[kind]}Note`]}
             pressed={allowances[ALLOWANCE_KEYS[kind]]}
             disabled={allowances.saving || allowances.blockedBy !== null}
             onPressedChange={(on) => allowances.onChange(kind, on)}

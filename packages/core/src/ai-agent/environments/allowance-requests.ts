@@ -2,14 +2,17 @@ import * as v from 'valibot';
 import { call, endpoint, idAsText } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
 import { outcomeOf, type RequestOutcome } from '../../http/request-outcome';
-import type { WorkFolder } from './work-folder';
-import type { FolderAllowances } from './work-folder-view';
+import type { Environment } from './environment';
+import type { FolderAllowances } from './environment-view';
 
 export const WORK_FOLDERS_PATH = '/ai-agent/api/work-folders';
 
-export type SavedAllowances = Pick<WorkFolder, 'id' | 'allow_writes' | 'allow_commands' | 'allow_recordings'>;
+export type SavedAllowances = Pick<
+  Environment,
+  'id' | 'allow_writes' | 'allow_commands' | 'allow_recordings'
+>;
 
-export const workFolderAllowancesEndpoint = endpoint({
+export const environmentAllowancesEndpoint = endpoint({
   method: 'PATCH',
   path: `${WORK_FOLDERS_PATH}/:id`,
   body: v.object({
@@ -29,14 +32,14 @@ export const workFolderAllowancesEndpoint = endpoint({
 });
 
 /** Sends only the allowances that are given. */
-export function saveWorkFolderAllowances(
+export function saveEnvironmentAllowances(
   http: HttpClient,
-  folderId: string,
+  environmentId: string,
   { allowWrites, allowCommands, allowRecordings }: Partial<FolderAllowances>,
 ): Promise<RequestOutcome<SavedAllowances>> {
-  return outcomeOf('saving the allowances of a Work Folder', async () => {
-    const { data } = await call(http, workFolderAllowancesEndpoint, {
-      params: { id: folderId },
+  return outcomeOf('saving the allowances of an Environment', async () => {
+    const { data } = await call(http, environmentAllowancesEndpoint, {
+      params: { id: environmentId },
       body: { allow_writes: allowWrites, allow_commands: allowCommands, allow_recordings: allowRecordings },
     });
     return data;

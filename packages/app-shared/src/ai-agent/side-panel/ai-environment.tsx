@@ -1,27 +1,27 @@
-import type { WorkFolderView } from '@velmora/core/ai-agent/environments/work-folder-view';
-import { useWorkFolder } from '@velmora/hooks/ai-agent/chat/send-box/use-work-folder';
+import type { EnvironmentView } from '@velmora/core/ai-agent/environments/environment-view';
+import { useSyncedEnvironment } from '@velmora/hooks/ai-agent/chat/send-box/use-synced-environment';
 import { useConversationSandbox } from '@velmora/hooks/ai-agent/chat/side-panel/use-conversation-sandbox';
 import { useFolderAllowanceSave } from '@velmora/hooks/ai-agent/chat/side-panel/use-folder-allowance-save';
 import { useRunningRecording } from '@velmora/hooks/ai-agent/chat/side-panel/use-running-recording';
 
 import { useRefusalToast } from '../../toast/use-refusal-toast';
-import { WorkFolderSection } from './work-folder-section';
+import { EnvironmentSection } from './environment-section';
 
 /** With the key, a slow save for one Environment does not turn off the switches of another. */
-export function AiWorkFolder() {
-  const folder = useWorkFolder();
-  return folder && <WorkFolderPart key={folder.id} folder={folder} />;
+export function AiEnvironment() {
+  const environment = useSyncedEnvironment();
+  return environment && <EnvironmentPart key={environment.id} environment={environment} />;
 }
 
-function WorkFolderPart({ folder }: { folder: WorkFolderView }) {
-  const { shown, saving, blockedBy, set } = useFolderAllowanceSave(folder);
+function EnvironmentPart({ environment }: { environment: EnvironmentView }) {
+  const { shown, saving, blockedBy, set } = useFolderAllowanceSave(environment);
   const recording = useRunningRecording();
-  const sandbox = useConversationSandbox(folder);
+  const sandbox = useConversationSandbox(environment);
   const showRefusal = useRefusalToast();
 
   return (
-    <WorkFolderSection
-      folder={folder}
+    <EnvironmentSection
+      environment={environment}
       allowances={{
         ...shown,
         saving,

@@ -1,7 +1,7 @@
 import { createHandSite } from '@velmora/test-kit/ai-agent/hand-site';
 import { expect, test } from 'vitest';
-import { isComputerOnline, isLocalEnvironmentOfThisComputer } from './work-folder';
-import { saveWorkFolderAllowances } from './work-folder-requests';
+import { isComputerOnline, isLocalEnvironmentOfThisComputer } from './environment';
+import { saveEnvironmentAllowances } from './allowance-requests';
 
 test.each([
   ['2026-07-15T01:57:30.000Z', true],
@@ -30,7 +30,7 @@ test.each([
 
 test("a save of the permissions sends only the given ones, and returns the site's sentence if it is refused", async () => {
   const site = createHandSite();
-  const saving = saveWorkFolderAllowances(site.http, 'f1', { allowCommands: false });
+  const saving = saveEnvironmentAllowances(site.http, 'f1', { allowCommands: false });
   const request = await site.next();
   expect([request.line, request.json]).toEqual([
     'PATCH /ai-agent/api/work-folders/f1',
@@ -39,7 +39,7 @@ test("a save of the permissions sends only the given ones, and returns the site'
   request.answer({ data: { id: 'f1', allow_writes: true, allow_commands: false } });
   expect(await saving).toMatchObject({ ok: true, value: { allow_writes: true, allow_recordings: false } });
 
-  const refused = saveWorkFolderAllowances(site.http, 'f1', { allowRecordings: true });
+  const refused = saveEnvironmentAllowances(site.http, 'f1', { allowRecordings: true });
   (await site.next()).answer({ message: '雲端環境不能錄影。' }, 422);
   expect(await refused).toEqual({ ok: false, refusal: '雲端環境不能錄影。' });
 });

@@ -1,31 +1,31 @@
-import type { Computer, WorkFolder } from '@velmora/core/ai-agent/environments/work-folder';
+import type { Computer, Environment } from '@velmora/core/ai-agent/environments/environment';
 import type { Timers } from '@velmora/core/time/timers';
-import { readWorkFolders } from '@velmora/sync/ai-agent/work-folder-reads';
-import { WORK_FOLDER_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
+import { readEnvironments } from '@velmora/sync/ai-agent/environment-reads';
+import { ENVIRONMENT_TABLES } from '@velmora/sync/local-chat-store/chat-tables';
 import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { createLocalListReader, type LocalListReader } from '../../chat/local-list-reader';
 
-export interface WorkFolderState extends LocalListReader {
-  folders: readonly WorkFolder[];
+export interface EnvironmentListState extends LocalListReader {
+  environments: readonly Environment[];
   computers: readonly Computer[];
   /** False until the first sync. A missing Environment was deleted only if this is true. */
   isKnown: boolean;
 }
 
-export type WorkFolderStore = StoreApi<WorkFolderState>;
+export type EnvironmentListStore = StoreApi<EnvironmentListState>;
 
 /** The person's Environments and Computers. Both tables are always synced, so no stream is subscribed. */
-export function createWorkFolderStore({ timers }: { timers?: Timers } = {}): WorkFolderStore {
-  return createStore<WorkFolderState>()((set) => ({
-    folders: [],
+export function createEnvironmentListStore({ timers }: { timers?: Timers } = {}): EnvironmentListStore {
+  return createStore<EnvironmentListState>()((set) => ({
+    environments: [],
     computers: [],
     isKnown: false,
     ...createLocalListReader({
-      tables: WORK_FOLDER_TABLES,
+      tables: ENVIRONMENT_TABLES,
       timers,
       async read(opened) {
-        const read = await readWorkFolders(opened.queryBuilder());
+        const read = await readEnvironments(opened.queryBuilder());
         set({ ...read, isKnown: hasSyncedOnce(opened.powerSync()) });
       },
     }),
