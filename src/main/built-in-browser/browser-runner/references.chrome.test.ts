@@ -103,6 +103,25 @@ test.each([
   );
 });
 
+test('a check box in a table of permissions never ticks another person once the table is sorted', async () => {
+  const tab = await agent.opens(
+    `<table id="list">${['王小明', '林怡君', '陳大文']
+      .map((name) => `<tr><td>${name}${'<td><input type="checkbox">'.repeat(25)}`)
+      .join('')}</table>`,
+  );
+  const refs = [...(await agent.does('snapshot', { tab })).text.matchAll(/\[(e\d+)\]/g)].map(
+    ([, ref]) => ref!,
+  );
+  await agent.does('click', { tab, ref: refs[23]! });
+  const person = await browser.sessionOn(agent.state().tabs[0]!.url);
+  await person('Runtime.evaluate', {
+    expression: `[list.rows[0], list.rows[2]].forEach((row, at) => (row.cells[0].textContent = ['陳大文', '王小明'][at]))`,
+  });
+  for (const ref of [refs[23]!, refs[73]!])
+    expect(await agent.ask('click', { tab, ref })).toMatchObject({ reason: 'stale_ref' });
+  await agent.does('click', { tab, ref: refs[30]! });
+});
+
 const ROW = '<tr><td>序號：<b>{place}</b><td class="name"> <td>待付款<td><button>刪除</button>';
 const CARD =
   '<div><h3>王小明</h3><p>第 {place} 筆</p><p class="name"> </p><div><button>刪除</button></div></div>';

@@ -81,18 +81,21 @@ function textsIn(root: PageNode): PageTexts {
 /** The largest element around a control that holds no other one of its kind. */
 function rowOf(kind: readonly PageNode[], place: number, { spans }: PageTexts): PageNode {
   const control = kind[place]!;
-  let row = control;
-  if (kind.length > 1) {
-    const before = spans.get(kind[place - 1]!)?.start ?? -1;
-    const behind = spans.get(kind[place + 1]!)?.start ?? Infinity;
-    const isBetween = ({ start, end }: Span) => start > before && end <= behind;
-    while (row.parent && isBetween(spans.get(row.parent)!)) row = row.parent;
-    return row;
-  }
   // A list may have shrunk to one row, and a dialog may ask something else by now. But a field stays the same, whatever the
   // form says beside it.
-  while (control.role === 'button' && row.parent && !ROW_ROLES.has(row.role)) row = row.parent;
-  return ROW_ROLES.has(row.role) ? row : control;
+  if (kind.length === 1) return control.role === 'button' ? rowAround(control) : control;
+  let row = control;
+  const before = spans.get(kind[place - 1]!)?.start ?? -1;
+  const behind = spans.get(kind[place + 1]!)?.start ?? Infinity;
+  const isBetween = ({ start, end }: Span) => start > before && end <= behind;
+  while (row.parent && isBetween(spans.get(row.parent)!)) row = row.parent;
+  return row;
+}
+
+function rowAround(node: PageNode): PageNode {
+  let row = node;
+  while (row.parent && !ROW_ROLES.has(row.role)) row = row.parent;
+  return ROW_ROLES.has(row.role) ? row : node;
 }
 
 function textOf(control: PageNode, row: PageNode, knownBy: KnownBy, { texts, spans }: PageTexts): string {
@@ -100,7 +103,8 @@ function textOf(control: PageNode, row: PageNode, knownBy: KnownBy, { texts, spa
   const { start, end } = knownBy === 'neighbours' ? { start: 0, end: Infinity } : spans.get(row)!;
   const from = Math.max(at - MOST_AROUND, start);
   const around = texts.slice(from, Math.min(at + MOST_AROUND, end));
-  const rowStart = spans.get(row)!.start;
+  // A row may have a check box in each of its columns.
+  const rowStart = spans.get(knownBy === 'neighbours' ? rowAround(row) : row)!.start;
   const firstOfRow = texts.slice(rowStart, Math.min(rowStart + FIRST_OF_ROW, from));
   const parts = [control.role, control.name, ...firstOfRow, ...around];
   const text = parts.map((part) => part.slice(0, MOST_CHARACTERS)).join('\n');
