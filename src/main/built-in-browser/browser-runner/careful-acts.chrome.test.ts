@@ -921,7 +921,7 @@ test('a choice that changes nothing is not reported as done', async () => {
     failure('Nothing was changed'),
   );
   expect(await agent.ask('choose', await agent.finds(tab, '乙'))).toMatchObject(
-    failure('has not changed yet. Read it again'),
+    failure('Read the page again before'),
   );
   await agent.does('choose', await agent.finds(tab, '丙'));
   await agent.does('choose', await agent.finds(tab, '丁'));

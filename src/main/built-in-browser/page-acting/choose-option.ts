@@ -83,7 +83,7 @@ export async function chooseOption(page: ActingPage, { ref, value, checked }: Ch
         const after = driver.nodeOf(ref) === undefined ? null : await state().catch(nullIfRefused);
         if (after?.isShown && after.hasState && after.isChecked === before.isChecked)
           throw new Error(
-            'The element was clicked, but it has not changed yet. Read it again before you click once more.',
+            'The element was clicked, but it has not changed yet, or shows another entry by now. Read the page again before you click once more.',
           );
       },
     };
