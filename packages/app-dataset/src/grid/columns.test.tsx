@@ -89,8 +89,8 @@ test('a column that a colleague puts between others during a drag shows after th
   await connect();
   await expect.element(page.getByTestId('row-line')).toBeVisible();
   const names = () => [...document.querySelectorAll('th [draggable]')].map(({ textContent }) => textContent);
-  const held = await pickUp(part(head('備註'), 'column-drag'));
-  await held.moveTo(part(head('網址'), 'column-sort'));
+  const dragged = await pickUp(part(head('備註'), 'column-drag'));
+  await dragged.moveTo(part(head('網址'), 'column-sort'));
 
   const { customData } = site.services;
   await customData.addFields(tableId, { 電話: { type: 'phone' } });
@@ -102,7 +102,7 @@ test('a column that a colleague puts between others during a drag shows after th
   await site.tables.tableViews.patch(viewId, { settings: { column_order: order } });
   await customData.addRow(tableId, { title: '同事的' });
   await expect.element(page.getByText('同事的')).toBeVisible();
-  await held.release();
+  await dragged.release();
   await expect.poll(names).toEqual(['標題', '電話', '金額', '備註', '網址']);
 });
 

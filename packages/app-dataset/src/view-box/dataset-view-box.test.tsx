@@ -261,10 +261,10 @@ test('資料集列表 sorts and hides the columns of the grid, for everybody who
   await expect.element(column('作者').getByRole('button', { name: '顯示' })).toHaveFocus();
   await expectAccessible();
 
-  const held = await pickUp(column('定價').getByRole('img', { name: '拖曳來排序' }));
-  await held.moveTo(column('上架日'));
-  await held.moveTo(column('上架日'), 0.9);
-  await held.release();
+  const dragged = await pickUp(column('定價').getByRole('img', { name: '拖曳來排序' }));
+  await dragged.moveTo(column('上架日'));
+  await dragged.moveTo(column('上架日'), 0.9);
+  await dragged.release();
   await button('儲存').click();
   await expect.element(box).not.toBeInTheDocument();
   const sent = (await site.askedFor(save)).map(({ body }) => Object.keys(body as object));

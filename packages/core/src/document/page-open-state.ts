@@ -15,7 +15,7 @@ export interface PageOpenFacts {
   socketSettled: boolean;
   drawn: DrawnPage | null;
   /** Whether this device has a copy of the page's body. Only checked while offline. */
-  held: { pageId: string; held: boolean } | null;
+  held: { pageId: string; isHeld: boolean } | null;
 }
 
 export function pageOpenState(facts: PageOpenFacts): PageOpenState {
@@ -25,6 +25,6 @@ export function pageOpenState(facts: PageOpenFacts): PageOpenState {
   if (online) return own?.state === 'open' || socketSettled ? 'open' : 'waiting';
   // An open page keeps its editor when the connection is lost.
   if (own?.state === 'open' && (own.bodyLoaded || !isCutOff)) return 'open';
-  if (held?.pageId === pageId) return held.held ? 'open-offline' : 'not-on-device';
+  if (held?.pageId === pageId) return held.isHeld ? 'open-offline' : 'not-on-device';
   return own?.state ?? 'waiting';
 }

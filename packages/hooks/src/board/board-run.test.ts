@@ -60,7 +60,7 @@ test.each([
         const moved = groupMoves.move(card.id, held[random(held.length)]!.token);
         // If the groups were left meanwhile, the card takes its new place when the board is read after the save. In the
         // program, the change mark of the table causes that.
-        running.push(moved.then(() => (list().isGrouped ? null : cards.rereadHeld())));
+        running.push(moved.then(() => (list().isGrouped ? null : cards.rereadLoaded())));
       },
       () => void cards.readNext(),
       () => {
@@ -69,7 +69,7 @@ test.each([
       },
     ];
     const stepsOfOthers = [
-      () => running.push(cards.rereadHeld()),
+      () => running.push(cards.rereadLoaded()),
       () => {
         const card = aCard();
         if (card) customData.edit(card.id, { title: `改過 ${random(100)}` });
@@ -101,7 +101,7 @@ test.each([
         : idsOf(list().rows);
     // In the program, the board is read again when the change mark of its table changes. Nothing follows that mark in
     // this test, so the changes of others are read here.
-    if (company === 'with others') await expect.poll(cards.rereadHeld).toBe('answered');
+    if (company === 'with others') await expect.poll(cards.rereadLoaded).toBe('answered');
     const expected = await atSite();
     await expect.poll(onScreen).toEqual(expected);
   },

@@ -123,7 +123,7 @@ export function createBoardStores(parts: BoardParts): BoardStores {
     unsaved,
     plain: createPlainRows({
       read: reads.read,
-      readFirstAgain: () => cards.rereadHeld(),
+      readFirstAgain: () => cards.rereadLoaded(),
       positionOfCreated: firstAmongItsPin,
       inUse,
     }),

@@ -38,7 +38,7 @@ test.each([1, 2, 3])(
 
     const steps = [
       () => void rows.readNext(),
-      () => void rows.rereadHeld(),
+      () => void rows.rereadLoaded(),
       () => void rows.load(),
       () => void search(['', '1', '第 1'][random(3)]!),
       () => sort.setGrouping({ ...sort.grouping(), field: random(2) ? String(fieldIds.狀態) : null }),

@@ -189,7 +189,7 @@ export function createDatasetStores(parts: DatasetParts): DatasetStores {
     unsaved,
     plain: createPlainRows({
       read: reads.read,
-      readFirstAgain: () => rows.rereadHeld(),
+      readFirstAgain: () => rows.rereadLoaded(),
       positionOfCreated: () => 0,
       inUse,
     }),

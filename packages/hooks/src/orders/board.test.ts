@@ -67,14 +67,14 @@ test('a card stays in the column into which it was dragged last, and as it was p
             last.isPinned = !card.isPinned;
             void cards.actions.togglePin(card.row);
           },
-          read: () => void cards.rereadHeld(),
+          read: () => void cards.rereadLoaded(),
           colleague() {
             hasColleague = true;
             customData.edit(rowId, { values: { 狀態: '退款' } });
           },
         },
         async fault() {
-          if (hasColleague) await Promise.all([cards.rereadHeld(), rest(1000)]);
+          if (hasColleague) await Promise.all([cards.rereadLoaded(), rest(1000)]);
           const drawn = shown().map(({ state, isPinned }) => ({ state, isPinned }));
           const atSite = stored();
           leave();

@@ -55,7 +55,7 @@ test.each(['標題', '備註'])('%s holds what was typed last, in a cell or in t
           type甲: type('甲'),
           type丙: type('丙'),
           close: () => modal() !== null && stores.rowBox.close(stores.rowBox.store.getState().openCount),
-          read: () => void stores.rows.rereadHeld(),
+          read: () => void stores.rows.rereadLoaded(),
           colleague: () => site.services.customData.edit(rowId, { values: { 別的: `${timers.now()}` } }),
         },
         async fault() {

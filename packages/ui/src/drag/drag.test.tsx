@@ -58,7 +58,7 @@ test('a drag also ends if its card is removed during it', async () => {
     const [isHere, setIsHere] = useState(true);
     const card = useDragSource({ dragState, payload: '出貨' });
     const list = useDragList({ onDrop: vi.fn() }, ['出貨', '別處']);
-    const held = () => [dragState.store.getState().payload, list.store.getState().from];
+    const dragStart = () => [dragState.store.getState().payload, list.store.getState().from];
     return (
       <>
         {isHere && (
@@ -74,10 +74,10 @@ test('a drag also ends if its card is removed during it', async () => {
         )}
         <p
           onDragOver={() => {
-            during(held());
+            during(dragStart());
             setIsHere(false);
           }}
-          onPointerMove={() => during(held())}
+          onPointerMove={() => during(dragStart())}
         >
           別處
         </p>
@@ -142,11 +142,11 @@ test('a drag keeps its row while other rows are added and removed, and ends if t
   const onDrop = vi.fn();
   const screen = await render(<Rows names="甲乙丙丁" onDrop={onDrop} />);
   const carry = async (names: string) => {
-    const held = await pickUp(screen.getByLabelText('拖曳 丙'));
-    await held.moveTo(screen.getByText('丁'), 0.9);
+    const dragged = await pickUp(screen.getByLabelText('拖曳 丙'));
+    await dragged.moveTo(screen.getByText('丁'), 0.9);
     await screen.rerender(<Rows names={names} onDrop={onDrop} />);
-    await held.moveTo(screen.getByText('丁'), 0.8);
-    await held.release();
+    await dragged.moveTo(screen.getByText('丁'), 0.8);
+    await dragged.release();
   };
   await carry('甲丙丁');
   expect(onDrop.mock.calls).toEqual([[1, 3]]);

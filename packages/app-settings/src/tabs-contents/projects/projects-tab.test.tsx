@@ -102,12 +102,12 @@ test('a person who loses access to a project is led back to the list, even from 
   await expectAccessible();
 
   const membership = { projectId: MARKET.project, personId: 'wu' };
-  const [held] = await site.tables.projectMembers.where(membership);
+  const [removed] = await site.tables.projectMembers.where(membership);
   await site.tables.projectMembers.removeWhere(membership);
   await screen.getByRole('tab', { name: 'AI Agent' }).click();
   await expect.poll(path).toBe(LIST);
 
-  await site.tables.projectMembers.put(held!);
+  await site.tables.projectMembers.put(removed!);
   await router.navigate(projectDetailPath(MARKET.project, 'ai-agent'));
   await expect.element(screen.getByRole('textbox', { name: '專案指示' })).toBeVisible();
   await site.tables.projectMembers.removeWhere(membership);

@@ -72,9 +72,9 @@ const cards = () =>
     .join(' ');
 
 async function drag(from: string, to: Element | Locator, down = 0.5) {
-  const held = await pickUp((await cardOf(from).findElement()).querySelector('[data-test=layout-grip]')!);
-  await held.moveTo(to, down);
-  await held.release();
+  const dragged = await pickUp((await cardOf(from).findElement()).querySelector('[data-test=layout-grip]')!);
+  await dragged.moveTo(to, down);
+  await dragged.release();
 }
 
 const savedBody = async (site: Awaited<ReturnType<typeof openBox>>['site']) => {

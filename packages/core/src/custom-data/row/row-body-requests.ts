@@ -21,7 +21,7 @@ export interface RowUpdateLogAnswer extends LoadedBody {
 /** The updates that the device has: the id of the last one, and their number. */
 export interface HeldUpdates {
   after: number;
-  held: number;
+  count: number;
 }
 
 type View = ViewRef | null;
@@ -35,7 +35,7 @@ export async function readRowUpdates(
   const { data, last_id, after, ...rest } = await throughView(view, (keys) =>
     call(http, rowBodyEndpoints.readUpdates, {
       params: { id },
-      query: { ...keys, ...(held && { after: String(held.after), held: String(held.held) }) },
+      query: { ...keys, ...(held && { after: String(held.after), held: String(held.count) }) },
     }),
   );
   return { ...rest, updates: data, lastId: last_id, after: after ?? null };

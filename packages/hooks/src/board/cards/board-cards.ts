@@ -39,7 +39,10 @@ export function createBoardCards({ reads, rowState, ...parts }: BoardCardsParts)
     // Before the first read, an empty list would look like a board without cards.
     shown: ({ loadingFirst }, hasRead) => ({ loadingFirst: loadingFirst || !hasRead }),
   });
-  const edits = createCardEdits({ ...parts, order: reads.order }, { source, rereadHeld: rows.rereadHeld });
+  const edits = createCardEdits(
+    { ...parts, order: reads.order },
+    { source, rereadLoaded: rows.rereadLoaded },
+  );
   const leaving = (step: LeavingStep) => (row: CustomDataRow) => edits.removeCard(row, parts.requests[step]);
 
   return {

@@ -30,7 +30,7 @@ export interface CardEdits {
 
 export function createCardEdits(
   { requests, unsaved, order, onCardRead, onRefused, now = siteNow }: CardEditsParts,
-  { source, rereadHeld }: Pick<PageRows, 'source' | 'rereadHeld'>,
+  { source, rereadLoaded }: Pick<PageRows, 'source' | 'rereadLoaded'>,
 ): CardEdits {
   /** For each card, the number of its newest read. */
   const cardReads = new Map<string, number>();
@@ -76,14 +76,14 @@ export function createCardEdits(
       });
     await (listNow()?.change(save) ?? save()).catch(onRefused);
     // The cards may have been grouped meanwhile, and read before the site had saved the change.
-    if (source() !== changed) void rereadHeld();
+    if (source() !== changed) void rereadLoaded();
   };
 
   return {
     async removeCard({ id }, step) {
       const remove = (list?: RowBatches) => {
         if (list) source().remove(id);
-        else void rereadHeld();
+        else void rereadLoaded();
       };
       await change(id, { leaves: true }, () => step(id), remove);
     },
@@ -99,7 +99,7 @@ export function createCardEdits(
         const fresh = await readCard(id);
         if (!fresh) return;
         if (list) place(list, fresh);
-        else void rereadHeld();
+        else void rereadLoaded();
       };
       const send = () => requests[pinned_at ? 'pin' : 'unpin'](id);
       await change(id, { pinned_at }, send, pin);

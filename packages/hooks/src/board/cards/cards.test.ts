@@ -45,7 +45,7 @@ test('a read that was already running does not restore a card that was removed m
   const { stores, site, titles, cardTitled } = await openBoard({ rows: [{ title: '乙' }, { title: '甲' }] });
   const seen: string[] = [];
   const stale = site.hold(rowsListEndpoints.rows, { at: 'response' });
-  const reread = stores.cards.rereadHeld();
+  const reread = stores.cards.rereadLoaded();
   await stale.arrived();
   stores.cards.store.subscribe(() => seen.push(titles().join(' ')));
   await stores.cards.actions.archive(cardTitled('甲'));
@@ -91,7 +91,7 @@ test('a card goes to the top of the pinned ones at once, also while the list is 
   expect(titles()).toEqual(['乙', '甲', '丙']);
 
   const held = site.hold(rowsListEndpoints.rows, { at: 'response' });
-  const reread = stores.cards.rereadHeld();
+  const reread = stores.cards.rereadLoaded();
   await held.arrived();
   // What the person works in keeps its order when it is read again.
   stores.inUse.props.onPointerDownCapture();

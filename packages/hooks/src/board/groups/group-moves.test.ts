@@ -46,7 +46,7 @@ test('a card that is dragged again during its first move ends where the last sav
 
   // Somebody else has moved the card back, and the next move starts from its current column.
   site.services.customData.edit(id, { values: { 狀態: '未付' } });
-  await stores.cards.rereadHeld();
+  await stores.cards.rereadLoaded();
   const saves = site.askedFor(rowEndpoints.saveValues).length;
   await move(id, tokenOf('未付'));
   expect(site.askedFor(rowEndpoints.saveValues).length).toBe(saves);
@@ -68,7 +68,7 @@ test('a card that was just dragged stays in its new column if the board is read 
   for (const isSaved of [false, true]) {
     if (isSaved) saved.release();
     if (isSaved) await moving;
-    await stores.cards.rereadHeld();
+    await stores.cards.rereadLoaded();
     expect(columns()).toEqual({ 未付: '1: B', 已付: '2: A C', 未填: '1: X' });
   }
 });
@@ -97,18 +97,18 @@ test('a new card is only in its own column, even if the cards were read before t
   modal.saves.title.type('急件');
   const sent = modal.saves.flushEverything();
   await created.arrived();
-  await stores.cards.rereadHeld();
+  await stores.cards.rereadLoaded();
   expect(columns()).toMatchObject({ 未填: '2: X ' });
 
   created.release();
   await saved.arrived();
-  const { rereadHeld } = stores.cards;
+  const { rereadLoaded } = stores.cards;
   const expectInPlace = () => expect(columns()).toEqual({ 未付: '3: 急件 A B', 已付: '1: C', 未填: '1: X' });
-  await rereadHeld();
+  await rereadLoaded();
   expectInPlace();
   saved.release();
   await sent;
-  await rereadHeld();
+  await rereadLoaded();
   expectInPlace();
 });
 

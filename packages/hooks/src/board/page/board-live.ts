@@ -14,7 +14,7 @@ export function startBoard({ lists, rowBox, queryClient, cards, groups }: BoardS
   const stopWatch = watchViewList(queryClient, 'board', (views, before) => {
     // When the list is read for the first time, nothing has changed.
     const isRetitled = before.length > 0 && haveCardTitlesChanged(titleLooksOf(before), titleLooksOf(views));
-    if (isRetitled) void cards.rereadHeld();
+    if (isRetitled) void cards.rereadLoaded();
   });
   return () => {
     for (const stop of stops) stop();

@@ -61,7 +61,7 @@ function openDevice() {
         async read(held) {
           reads.push(held?.after ?? null);
           if (site.fails) throw site.fails;
-          const isLater = held !== undefined && held.after === held.held;
+          const isLater = held !== undefined && held.after === held.count;
           return {
             updates: site.log.slice(isLater ? held.after : 0),
             content: null,

@@ -82,7 +82,8 @@ export async function openRowBody(options: OpenRowBodyOptions): Promise<OpenedRo
     // The mark is read first. If something changes during the read, the mark changes again, and the copy does not count
     // as current.
     const mark = await markNow();
-    const held = copy && copy.lastId !== null ? { after: copy.lastId, held: copy.updates.length } : undefined;
+    const held =
+      copy && copy.lastId !== null ? { after: copy.lastId, count: copy.updates.length } : undefined;
     const answer = await read(held).catch((error: unknown) => {
       if (isRefusal(error)) forget();
       throw error;

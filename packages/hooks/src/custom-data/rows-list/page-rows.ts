@@ -35,7 +35,7 @@ export interface PageRows {
    * Reads the same number of rows again in the background. If the first read is still running, it is sent again, because
    * its response may be out of date.
    */
-  rereadHeld(): Promise<ReadOutcome['kind']>;
+  rereadLoaded(): Promise<ReadOutcome['kind']>;
   readNext(): Promise<void>;
   /** Repeats a failed read. */
   retry(): Promise<void>;
@@ -89,10 +89,10 @@ export function createPageRows(parts: PageRowsParts): PageRows {
     if (outcome.kind !== 'answered') return;
     onAnswered(true);
     // The person is waiting, so the rows are shown all the same, and read once more.
-    if (mayBeOutdated()) void rereadHeld();
+    if (mayBeOutdated()) void rereadLoaded();
   };
 
-  const rereadHeld = async (): Promise<ReadOutcome['kind']> => {
+  const rereadLoaded = async (): Promise<ReadOutcome['kind']> => {
     if (!hasRead) return 'overtaken';
     if (source !== nextSource() || source.list.getState().loadingFirst) {
       // This replaces a read for which the person may be waiting, so it must not be a background read.
@@ -101,19 +101,19 @@ export function createPageRows(parts: PageRowsParts): PageRows {
     }
     const read = source;
     const mayBeOutdated = unsaved.watch();
-    const outcome = await read.read({ quiet: true, held: true });
+    const outcome = await read.read({ quiet: true, asManyAsNow: true });
     if (read !== source) return 'overtaken';
     if (outcome.kind !== 'answered') return outcome.kind;
     show('');
     onAnswered(false);
-    return mayBeOutdated() ? rereadHeld() : 'answered';
+    return mayBeOutdated() ? rereadLoaded() : 'answered';
   };
 
   return {
     store,
     source: () => source,
     load,
-    rereadHeld,
+    rereadLoaded,
     readNext: () => source.readNext(),
     retry: () => (store.getState().readFailed ? load() : source.retry()),
     hasRead: () => hasRead,

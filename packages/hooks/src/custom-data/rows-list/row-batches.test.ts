@@ -95,7 +95,7 @@ test('a row created here stays until the response to a read that was sent after 
   await answer('a b c');
   expect(state()).toEqual(['created a b c', 4, 'ended']);
 
-  const reread = list.readFirst({ quiet: true, held: true });
+  const reread = list.readFirst({ quiet: true, asManyAsNow: true });
   await answer('a b c d');
   await answer('a b c d');
   await reread;

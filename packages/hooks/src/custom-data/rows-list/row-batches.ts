@@ -33,7 +33,7 @@ export interface FirstReadOptions {
   /** Rows that the person uses stay where they are. By default, this is so for every background read. */
   keepsPlaces?: boolean;
   /** Reads as many rows as the list currently has. */
-  held?: boolean;
+  asManyAsNow?: boolean;
   /** The first rows, if the caller has already requested them together with others. */
   batch?: Promise<RowBatch>;
 }
@@ -147,11 +147,11 @@ export function createRowBatches({
   const readFirst = async ({
     quiet = false,
     keepsPlaces = quiet,
-    held = false,
+    asManyAsNow = false,
     batch,
   }: FirstReadOptions = {}) => {
     // If this read replaces a running read of later rows, it includes them, because the person has scrolled there.
-    const wanted = held ? countedRows() + (store.getState().tail === 'reading' ? 1 : 0) : 0;
+    const wanted = asManyAsNow ? countedRows() + (store.getState().tail === 'reading' ? 1 : 0) : 0;
     const isNewest = reads.begin();
     const sent = ++firstReadsSent;
     firstIsBeingRead = true;
@@ -242,10 +242,10 @@ export function createRowBatches({
       const batch = await read(position, false);
       if (!isNewest()) return;
       const { rows } = store.getState();
-      const held = rowsById();
+      const rowsNow = rowsById();
       const added: CustomDataRow[] = [];
       for (const row of batch.rows) {
-        const known = held.get(row.id);
+        const known = rowsNow.get(row.id);
         const isElsewhere = !known && isHeldElsewhere(row.id);
         // If a row was already in the list, it has moved down on the site, and so has the position of the next batch.
         if (isElsewhere || (known && counted.has(known))) ahead++;
@@ -279,10 +279,10 @@ export function createRowBatches({
   const replace: RowBatches['replace'] = (fresh) => {
     const { rows } = store.getState();
     const place = rows.findIndex(({ id }) => id === fresh.id);
-    const held = rows[place];
-    const kept = newerCopy(held, fresh);
-    if (!held || kept === held) return;
-    if (counted.has(held)) counted.add(kept);
+    const shown = rows[place];
+    const kept = newerCopy(shown, fresh);
+    if (!shown || kept === shown) return;
+    if (counted.has(shown)) counted.add(kept);
     store.setState({ rows: rows.with(place, kept) });
   };
 

@@ -72,7 +72,7 @@ export interface RowGroups {
    * function that ends this.
    */
   start(): () => void;
-  load(options?: { quiet?: boolean; held?: boolean }): Promise<ReadOutcome>;
+  load(options?: { quiet?: boolean; asManyAsNow?: boolean }): Promise<ReadOutcome>;
   /** Reads the next rows of a group, or repeats the read if it has failed. */
   more(token: string): Promise<void>;
   /**
@@ -162,7 +162,7 @@ export function createRowGroups({
   const takeShare = async (
     group: GroupEntry,
     answer: Promise<{ groups: readonly SentGroup[] }>,
-    options: Pick<FirstReadOptions, 'held' | 'keepsPlaces'>,
+    options: Pick<FirstReadOptions, 'asManyAsNow' | 'keepsPlaces'>,
   ) => {
     const { token, batches } = group;
     const keepFigures = figuresOf(token);
@@ -176,7 +176,7 @@ export function createRowGroups({
     if (kind === 'answered') placeUnsaved(group, (id) => !options.keepsPlaces || !inUse.held().isHeld(id));
   };
 
-  const read = async ({ quiet = false, held = false } = {}): Promise<ReadOutcome> => {
+  const read = async ({ quiet = false, asManyAsNow = false } = {}): Promise<ReadOutcome> => {
     const isNewest = loads.begin();
     if (!quiet) {
       const fieldId = groupField()?.id;
@@ -200,7 +200,7 @@ export function createRowGroups({
     });
     const shares = store
       .getState()
-      .groups.map((group) => takeShare(group, answer, { held, keepsPlaces: quiet }));
+      .groups.map((group) => takeShare(group, answer, { asManyAsNow, keepsPlaces: quiet }));
 
     try {
       const answered = (await answer).groups;
@@ -279,7 +279,7 @@ export function createRowGroups({
     // This read must not overtake one for which the person is waiting, or the page would not learn that the requested
     // rows are shown.
     const earlier = store.getState().loading ? await awaited : null;
-    return !earlier || earlier.kind === 'answered' ? read({ quiet: true, held: true }) : earlier;
+    return !earlier || earlier.kind === 'answered' ? read({ quiet: true, asManyAsNow: true }) : earlier;
   };
 
   return {

@@ -19,7 +19,7 @@ import type { RowGroups } from './row-groups';
 /** The rows of a page, either as one list or in Row Groups. */
 export interface RowsSource {
   list: Pick<StoreApi<RowBatchesState>, 'getState' | 'subscribe'>;
-  read(options?: Pick<FirstReadOptions, 'quiet' | 'held'>): Promise<ReadOutcome>;
+  read(options?: Pick<FirstReadOptions, 'quiet' | 'asManyAsNow'>): Promise<ReadOutcome>;
   readNext(): Promise<void>;
   retry(): Promise<void>;
   /** Returns the list that contains the row. */

@@ -133,7 +133,7 @@ test('a row whose change of group is being saved is in its new group, even if it
 
   // The row also stays in its new group when the lists are read again before the site has saved the change.
   for (const opened of [first.stores, stores]) {
-    await opened.rows.rereadHeld();
+    await opened.rows.rereadLoaded();
     expect(groupsWithLast(opened)).toEqual([paid]);
   }
   expect(columns()).toEqual(['28 with it', '2', '0']);
@@ -149,12 +149,12 @@ test('a row that is changed in its group stays there while somebody works in the
   // As long as a dialog is open, the person works in the list, however slow the computer is.
   stores.inUse.setOpen(true);
   change('c2');
-  await stores.rows.rereadHeld();
+  await stores.rows.rereadLoaded();
   expect(columns()).toEqual(['28 with it', '2', '0']);
 
   stores.inUse.setOpen(false);
   stores.inUse.release();
-  await stores.rows.rereadHeld();
+  await stores.rows.rereadLoaded();
   expect(columns()).toEqual(AFTER);
   held.release();
   await untilSaved();

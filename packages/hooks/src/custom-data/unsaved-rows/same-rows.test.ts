@@ -270,7 +270,7 @@ test.each([1, 12, 15, 28])(
             ...(app === 'calendar' && { calendar: await openCalendar() }),
           };
         },
-        reread: () => void apps!.board.cards.rereadHeld(),
+        reread: () => void apps!.board.cards.rereadLoaded(),
       };
       return {
         async step() {

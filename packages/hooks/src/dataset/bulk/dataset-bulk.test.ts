@@ -80,7 +80,7 @@ test('a question is about the rows that were selected when it was opened, and na
   expect(picked.count).toBe(9);
   site.services.customData.addRow(tableId, { title: '剛丟的', trashedAt: '2026-07-02T00:00:00Z' });
   // The page reads the new row and counts it, but the question was asked before.
-  await stores.rows.rereadHeld();
+  await stores.rows.rereadLoaded();
   expect(count()).toBe(10);
   const outcome = await stores.bulk.sender.start(picked, 'force_delete');
   expect(outcome).toMatchObject({
@@ -114,7 +114,7 @@ test('a deselected row that a colleague restores is not subtracted from the numb
   stores.inUse.props.onPointerDownCapture();
   selection().toggleAll();
   site.tables.customRows.patch(id, { trashedAt: null });
-  await stores.rows.rereadHeld();
+  await stores.rows.rereadLoaded();
   selection().tick(id, false);
 
   const picked = stores.bulk.picked()!;
@@ -131,7 +131,7 @@ test('the question names no number if a deselected row may have left a list of w
   selection().tick(id, false);
   expect(shownCount()).toBe(129);
   site.tables.customRows.patch(id, { trashedAt: site.time() });
-  await stores.rows.rereadHeld();
+  await stores.rows.rereadLoaded();
   expect(shownCount()).toBeNull();
   while (stores.rows.store.getState().tail === 'more') await stores.rows.readNext();
   expect(shownCount()).toBe(129);
@@ -142,7 +142,7 @@ test('a deselected row that a new one has moved below the loaded rows is subtrac
   selection().toggleAll();
   selection().tick(stores.rows.store.getState().rows.at(-1)!.id, false);
   site.services.customData.addRow(tableId, { title: '最上面' });
-  await stores.rows.rereadHeld();
+  await stores.rows.rereadLoaded();
   expect(shownCountOf(stores.bulk.picked()!)).toBeNull();
   while (stores.rows.store.getState().tail === 'more') await stores.rows.readNext();
   expect(shownCountOf(stores.bulk.picked()!)).toBe(130);
@@ -166,7 +166,7 @@ test('rows that disappear from the list are deselected, and a row that is create
     true,
   );
   site.tables.customRows.patch(first!.id, { trashedAt: site.time() });
-  await stores.rows.rereadHeld();
+  await stores.rows.rereadLoaded();
   expect(count()).toBe(1);
 
   selection().toggleAll();

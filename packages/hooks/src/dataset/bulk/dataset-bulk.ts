@@ -12,7 +12,7 @@ import { createRowSelectionStore, type RowSelectionStore } from './row-selection
 
 export interface DatasetBulkParts {
   http: HttpClient;
-  rows: Pick<DatasetRows, 'store' | 'rereadHeld' | 'isCounted'>;
+  rows: Pick<DatasetRows, 'store' | 'rereadLoaded' | 'isCounted'>;
   inUse: Pick<ListInUse, 'release'>;
 }
 
@@ -91,7 +91,7 @@ export function createDatasetBulk({ http, rows, inUse }: DatasetBulkParts): Data
     http,
     progress,
     onStarted: inUse.release,
-    onRefused: () => void rows.rereadHeld(),
+    onRefused: () => void rows.rereadLoaded(),
   });
 
   return {

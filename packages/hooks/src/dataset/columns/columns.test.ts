@@ -86,7 +86,7 @@ test('the figures below the columns are updated when their statistic or the rows
 
   stores.cellSaves.cell(rowTitled('甲'), fieldIds.金額!, 10);
   await expect.poll(() => figures()[amount]?.value).toBe(14);
-  const held = figures();
+  const shown = figures();
   const hold = site.hold(rowsListEndpoints.statistics);
   const before = reads();
   stores.statistics.refresh();
@@ -94,8 +94,8 @@ test('the figures below the columns are updated when their statistic or the rows
   for (let times = 0; times < 3; times++) stores.statistics.refresh();
   hold.release();
   await expect.poll(reads).toBe(before + 2);
-  await stores.rows.rereadHeld();
-  expect(figures()).toBe(held);
+  await stores.rows.rereadLoaded();
+  expect(figures()).toBe(shown);
 });
 
 test('the device stores the column widths of a view, including hidden columns', () => {

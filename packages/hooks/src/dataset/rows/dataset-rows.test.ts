@@ -12,7 +12,7 @@ test('reading again keeps the length of the list, the position of new rows, and 
   site.services.customData.addRow(tableId, { title: '最上面' });
   site.services.customData.edit(rowIds[240]!, { title: '改過' });
   const { rows: before } = list();
-  const reread = stores.rows.rereadHeld();
+  const reread = stores.rows.rereadLoaded();
   later.release();
   expect(await reread).toBe('answered');
 
@@ -24,7 +24,7 @@ test('reading again keeps the length of the list, the position of new rows, and 
   await stores.rows.readNext();
   expect([list().rows.length, list().tail]).toEqual([251, 'ended']);
   const held = list().rows;
-  await stores.rows.rereadHeld();
+  await stores.rows.rereadLoaded();
   expect(list().rows).toBe(held);
 });
 
@@ -85,7 +85,7 @@ test('the response of a background read that began before a save does not revert
   const { stores, site, http, fieldIds, rowIds, list } = await openDataset({ rows: 3 });
   const [rowId] = rowIds as [string];
   const stale = site.hold(rowsListEndpoints.rows, { at: 'response' });
-  const reread = stores.rows.rereadHeld();
+  const reread = stores.rows.rereadLoaded();
   await stale.arrived();
   stores.rows.change.replace(await saveFieldValues(http, rowId, { [fieldIds.備註!]: '新的' }));
   stale.release();

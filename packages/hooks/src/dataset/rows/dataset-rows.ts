@@ -37,7 +37,7 @@ export function createDatasetRows({ tableId, ...parts }: DatasetRowsParts): Data
 
   return {
     ...rows,
-    rereadHeld: async () => (tableId() === null ? 'overtaken' : rows.rereadHeld()),
+    rereadLoaded: async () => (tableId() === null ? 'overtaken' : rows.rereadLoaded()),
     change: {
       replace(fresh) {
         const held = loadedRow(fresh.id);
@@ -61,7 +61,7 @@ export function createDatasetRows({ tableId, ...parts }: DatasetRowsParts): Data
         await (source().listWith(rowId)?.change(send) ?? send());
         parts.onTakenOff(rowId);
         if (row) reportChange(row);
-        else void rows.rereadHeld();
+        else void rows.rereadLoaded();
       },
     },
     isCounted: (row) => source().isCounted(row),

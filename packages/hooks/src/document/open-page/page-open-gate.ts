@@ -170,7 +170,7 @@ export function createPageOpenGate(parts: PageOpenGateParts): PageOpenGate {
   async function lookUp(within: HeldBodies, pageId: string, isNewest: () => boolean): Promise<void> {
     const isHeld = await lookUpHeldBody(within, earlyIds.currentId(pageId), isStopped);
     if (isStopped() || !isNewest() || seenPageId() !== pageId || connectivity.isOnline()) return;
-    held = { pageId, held: isHeld };
+    held = { pageId, isHeld };
     update();
   }
 

@@ -34,7 +34,7 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
   const id = store.getState().add(models);
   store.getState().update(id, { localPrompt: '海邊的貓', ...card });
   const timers = createHandTimers();
-  const held = () => store.getState().cards.find((each) => each.id === id)!;
+  const cardNow = () => store.getState().cards.find((each) => each.id === id)!;
   const device = new Map<string, string>();
   const awaitedBy = (personId: string) =>
     createAwaitedClips(personId, {
@@ -59,12 +59,12 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
     store,
     id,
     timers,
-    held,
+    cardNow,
     awaited,
     awaitedBy,
     quick,
     async make(timers: ClipMakeParts['timers'] = quick) {
-      const card = held();
+      const card = cardNow();
       const shown = shownClipSettings(
         card,
         videoModelById(models, card.model),
@@ -83,7 +83,7 @@ async function openCard(card: Partial<VideoCard> = {}, options: OpenSiteOptions 
 }
 
 test('a clip is received although its state cannot be read for a while, and is paid once', async () => {
-  const { site, make, held, sent, points, store, id, http, timers, awaited } = await openCard({
+  const { site, make, cardNow, sent, points, store, id, http, timers, awaited } = await openCard({
     duration: '10',
   });
   for (const status of [503, 429, 408]) {
@@ -95,28 +95,28 @@ test('a clip is received although its state cannot be read for a while, and is p
   await timers.pass(30_000);
   await making;
   unanswered.release();
-  expect(held()).toMatchObject({ status: 'success', error: null, lostMake: null });
+  expect(cardNow()).toMatchObject({ status: 'success', error: null, lostMake: null });
   expect(points()).toEqual([[6000, 'settled']]);
   expect(sent()).toHaveLength(1);
   expect(sent()[0]).toMatchObject({ aspect_ratio: '16:9', duration: '10', resolution: '720p', sound: false });
   expect(awaited.ids()).toEqual([]);
 
-  const [clip] = held().results;
+  const [clip] = cardNow().results;
   const said: string[] = [];
   const notify = (words: string) => {
     said.push(words);
     return () => {};
   };
   await keepClip({ http, store, notify }, id, clip!.id, clip!.asset_id!);
-  expect([held().results[0]!.is_permanent, said]).toEqual([true, ['已永久保存']]);
+  expect([cardNow().results[0]!.is_permanent, said]).toEqual([true, ['已永久保存']]);
   expect(site.tables.assets.get(clip!.asset_id!)).toMatchObject({ kind: 'video', isPermanent: true });
 });
 
 test('generating a clip waits out a short gap of the connection, and is paid once', async () => {
-  const { site, make, held, points } = await openCard();
+  const { site, make, cardNow, points } = await openCard();
   site.disturb({ answer: { status: 503 }, times: 2 });
   await make();
-  expect([held().status, points().length]).toEqual(['success', 1]);
+  expect([cardNow().status, points().length]).toEqual(['success', 1]);
 });
 
 test('a card that was removed during a gap of the connection generates and pays nothing', async () => {
@@ -129,7 +129,7 @@ test('a card that was removed during a gap of the connection generates and pays 
 });
 
 test('after a long failure, generating the same clip again waits for the first one', async () => {
-  const { site, make, held, points, store, id, expectError } = await openCard();
+  const { site, make, cardNow, points, store, id, expectError } = await openCard();
   site.disturb({
     method: 'GET',
     path: clipEndpoints.read.path,
@@ -138,9 +138,9 @@ test('after a long failure, generating the same clip again waits for the first o
   });
   await make();
   await expectError('Failed to read whether a clip is ready:');
-  expect(held()).toMatchObject({ status: 'error', error: CLIP_UNSURE });
+  expect(cardNow()).toMatchObject({ status: 'error', error: CLIP_UNSURE });
   await make();
-  expect(held().status).toBe('success');
+  expect(cardNow().status).toBe('success');
   expect(points()).toHaveLength(1);
 
   store.getState().update(id, { localPrompt: '山上的貓' });
@@ -149,15 +149,15 @@ test('after a long failure, generating the same clip again waits for the first o
 });
 
 test('a clip whose start got no response is not started again by itself, since nothing shows whether it was', async () => {
-  const { site, make, held, sent, expectError } = await openCard();
+  const { site, make, cardNow, sent, expectError } = await openCard();
   site.disturb({ path: clipEndpoints.start.path, loseResponse: true, times: 1 });
   await make();
   await expectError('Failed to start generating a clip:');
-  expect([held().error, sent().length]).toEqual([CLIP_START_UNSURE, 1]);
+  expect([cardNow().error, sent().length]).toEqual([CLIP_START_UNSURE, 1]);
 });
 
 test('a clip that was finished while the computer slept is received as soon as there is a connection', async () => {
-  const { site, make, held, quick } = await openCard();
+  const { site, make, cardNow, quick } = await openCard();
   site.disturb({ method: 'GET', path: clipEndpoints.read.path, answer: { status: 503 }, times: 1 });
   let sleptMs = 0;
   await make({
@@ -167,11 +167,11 @@ test('a clip that was finished while the computer slept is received as soon as t
       return quick.after(ms, run);
     },
   });
-  expect(held()).toMatchObject({ status: 'success', error: null });
+  expect(cardNow()).toMatchObject({ status: 'success', error: null });
 });
 
 test('after a job that never ends, a new one can be started', async () => {
-  const { site, make, held, sent, timers } = await openCard();
+  const { site, make, cardNow, sent, timers } = await openCard();
   const stop = site.disturb({
     method: 'GET',
     path: clipEndpoints.read.path,
@@ -180,12 +180,12 @@ test('after a job that never ends, a new one can be started', async () => {
   for (const _ of [1, 2]) {
     const startedAt = timers.now();
     await make();
-    expect(held()).toMatchObject({ status: 'error', error: CLIP_TOO_SLOW });
+    expect(cardNow()).toMatchObject({ status: 'error', error: CLIP_TOO_SLOW });
     expect(timers.now() - startedAt).toBeGreaterThan(MOST_MAKE_MS);
   }
   stop();
   await make();
-  expect([sent().length, held().status]).toEqual([2, 'success']);
+  expect([sent().length, cardNow().status]).toEqual([2, 'success']);
 });
 
 test('if the window was closed while a clip was generated, it is fetched when the same person starts the program again', async () => {
@@ -242,14 +242,14 @@ test.each<[string, Partial<VideoCard>, string, number]>([
   ],
   ['too few points', {}, '點數不夠做這部影片。', 1],
 ])('generating with %s shows the reason on the card and costs nothing', async (name, card, words, asked) => {
-  const { site, make, held, sent, expectError } = await openCard(card);
+  const { site, make, cardNow, sent, expectError } = await openCard(card);
   if (name === 'too few points') {
     site.tables.pointCharges.add({ ...NO_CHARGE, charge: 100_000, openedAt: site.time() });
   }
   await make();
   if (name === 'too few points') await expectError('Failed to start generating a clip:');
   if (name === 'a picture that cannot be read') await expectError('Failed to prepare a file for generating:');
-  expect([held().error, sent().length]).toEqual([words, asked]);
+  expect([cardNow().error, sent().length]).toEqual([words, asked]);
   expect(site.tables.pointCharges.all().reduce((sum, { charge }) => sum + charge!, 0) % 100_000).toBe(0);
 });
 

@@ -76,7 +76,7 @@ export function useLivePage(
 }
 
 interface LiveList extends Omit<LivePage, 'readRows' | 'ended' | 'onOffline'> {
-  rows: Pick<PageRows, 'rereadHeld' | 'readIfGroupingChanged'>;
+  rows: Pick<PageRows, 'rereadLoaded' | 'readIfGroupingChanged'>;
 }
 
 /**
@@ -93,7 +93,7 @@ export const useLiveList = (
     {
       ...page,
       async readRows() {
-        const outcome = await rows.rereadHeld();
+        const outcome = await rows.rereadLoaded();
         if (outcome === 'answered') onReread();
         return outcome !== 'failed';
       },

@@ -43,13 +43,13 @@ test('three roles selected within a second on a slow site are all saved, and the
   await expect.element(cell).toHaveFocus();
 
   // 陳柏翰 has access to the table of one of his boards only because of this role.
-  const held = row('陳柏翰').getByRole('button', { name: '角色' });
-  await held.click();
+  const roles = row('陳柏翰').getByRole('button', { name: '角色' });
+  await roles.click();
   await screen.getByRole('checkbox', { name: '企劃' }).click();
   await expect.element(question).toHaveTextContent('看板「攤位安排」');
   await expect.element(question.getByRole('button', { name: '取消' })).toHaveFocus();
   await question.getByRole('button', { name: '確定' }).click();
-  await expect.element(held).toHaveTextContent('—');
+  await expect.element(roles).toHaveTextContent('—');
   await expect.element(question).not.toBeInTheDocument();
   await expect.element(cell).toHaveTextContent('擁有者企劃現場人員');
 });
