@@ -7,7 +7,7 @@ import { systemTimers, type Timers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import { isPhoneVerifyRequired } from '@velmora/core/verification/phone-verify-required';
 import { hasSkippedChooseAProject } from '@velmora/core/web/start-up/choose-a-project-skip';
-import { loadStartUpData } from '@velmora/core/web/start-up/load-start-up-data';
+import { loadWithOwnerCopy } from '@velmora/core/web/owner-copy/load-with-owner-copy';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import type { SiteReach } from '@velmora/core/web/platform/site-reach';
 import { startUpDataEndpoint, type StartUpData } from '@velmora/core/web/start-up/start-up-data';
@@ -65,8 +65,7 @@ export async function bootDesktop(parts: DesktopBootParts): Promise<DesktopBootO
       throw error;
     }
   };
-  const load = () =>
-    loadStartUpData({ http: { json: read as HttpClient['json'] }, copy: startUpCopy, ownerId, connectivity });
+  const load = () => loadWithOwnerCopy({ load: read, copy: startUpCopy, ownerId, connectivity });
 
   let loaded;
   try {

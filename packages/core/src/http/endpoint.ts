@@ -314,7 +314,7 @@ function parsedAnswer(declared: Endpoint, shape: v.GenericSchema, answer: unknow
 }
 
 /** Logs and returns a message with the position of the error. The value is left out, because it may be secret. */
-export function warnOfWrongAnswer({ method, path }: Endpoint, issue: v.BaseIssue<unknown>): string {
+function warnOfWrongAnswer({ method, path }: Endpoint, issue: v.BaseIssue<unknown>): string {
   const fault = `${method} ${path}: unexpected response at "${v.getDotPath(issue) ?? ''}"`;
   console.warn(`[site] ${fault}`);
   return fault;

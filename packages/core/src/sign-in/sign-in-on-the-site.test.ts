@@ -2,14 +2,14 @@ import { pickPerson } from '@velmora/test-kit/site/pick-person';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../../../practice-site/src/practice-site';
 import { PRACTICE_CODE } from '../../../../practice-site/src/features/verification/feature';
+import { call } from '../http/endpoint';
 import { createHttpClient } from '../http/http-client';
 import {
   checkEmailVerifyCode,
   checkPhoneVerifyCode,
   sendPhoneVerifyCode,
 } from '../verification/verification-requests';
-import { START_UP_PATH } from '../web/start-up/load-start-up-data';
-import { readStartUpData } from '../web/start-up/start-up-data';
+import { startUpDataEndpoint } from '../web/start-up/start-up-data';
 import { createPkceRequests, readAuthorizationResult } from './pkce-requests';
 import { unguardedSignIn } from './sign-in-guard';
 import { createMemorySignInMemo } from './sign-in-memo';
@@ -64,7 +64,7 @@ test('a person signs in, confirms what the site asks for, and signs out', async 
   expect(await tokens.finishSignIn(returned.code, login.verifier)).not.toBeNull();
   expect(tokens.current()?.ownerId).toBe('mail');
 
-  const startUp = async () => readStartUpData(await http.json(START_UP_PATH));
+  const startUp = () => call(http, startUpDataEndpoint);
   expect(await startUp()).toMatchObject({ currentUser: { id: 'mail' }, emailVerified: false });
   expect(await checkEmailVerifyCode(http, '000000')).toMatchObject({ success: false });
   expect(await checkEmailVerifyCode(http, PRACTICE_CODE)).toMatchObject({ success: true });
@@ -77,7 +77,7 @@ test('a person signs in, confirms what the site asks for, and signs out', async 
   expect(await startUp()).toMatchObject({ phoneVerificationRequired: false });
 
   await tokens.revoke();
-  await expect(http.json(START_UP_PATH)).rejects.toMatchObject({ status: 401 });
+  await expect(startUp()).rejects.toMatchObject({ status: 401 });
 });
 
 test('a person who cancels is not signed in', async () => {

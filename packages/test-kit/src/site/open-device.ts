@@ -1,4 +1,5 @@
 import type { ClientConfig } from '@velmora/core/conversation/chat-config';
+import { call } from '@velmora/core/http/endpoint';
 import type { HttpClient } from '@velmora/core/http/http-client';
 import { systemTimers } from '@velmora/core/time/timers';
 import { createSocketHolder } from '@velmora/core/web/collab/socket-holder';
@@ -7,7 +8,7 @@ import { browserNotificationEnvironment } from '@velmora/core/web/notification/n
 import { createNotificationPermissionStore } from '@velmora/core/web/notification/notification-permission-store';
 import { ownerCopyOver, type OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
-import { readStartUpData } from '@velmora/core/web/start-up/start-up-data';
+import { startUpDataEndpoint } from '@velmora/core/web/start-up/start-up-data';
 import { createLocalDocumentStore } from '@velmora/sync/document/local-document-store';
 import { createLocalChatStore } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createLocalWorkspaceStore } from '@velmora/sync/local-workspace-store/create-local-workspace-store';
@@ -83,7 +84,7 @@ export async function openDevice(options: OpenDeviceOptions = {}) {
   const after: HttpClient['timers']['after'] = (ms, work) =>
     ms < SHORTEST_TIME_LIMIT_MS ? systemTimers.after(ms, work) : () => {};
   const http: HttpClient = { ...client, timers: { after } };
-  const startUp = readStartUpData(await http.json('/workspace/api/start-up'));
+  const startUp = await call(http, startUpDataEndpoint);
 
   const deviceTroubles = createDeviceTroubles();
   const store = createLocalWorkspaceStore({

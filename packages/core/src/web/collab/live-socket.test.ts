@@ -1,10 +1,10 @@
 import { createHandTimers } from '@velmora/test-kit/hand-timers';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { startPracticeSite, type PracticeSite } from '../../../../../practice-site/src/practice-site';
+import { call } from '../../http/endpoint';
 import { createHttpClient } from '../../http/http-client';
 import { NoResponseError } from '../../http/request-failures';
-import { START_UP_PATH } from '../start-up/load-start-up-data';
-import { readStartUpData } from '../start-up/start-up-data';
+import { startUpDataEndpoint } from '../start-up/start-up-data';
 import type { CollabSocket } from './collab-socket';
 import { createJoinRetries } from './join-retries';
 import { BEGIN_ANEW_MS } from './live-socket';
@@ -35,7 +35,7 @@ async function windowOf(person: string, timers = createHandTimers()) {
   let token = site.tokens.signIn(person).access_token;
   const tokens = { token: () => token, ensure: async () => token };
   const http = createHttpClient({ baseUrl: site.address, tokens, fetch });
-  const { broadcast } = readStartUpData(await http.json(START_UP_PATH));
+  const { broadcast } = await call(http, startUpDataEndpoint);
   const socket = await createWorkspaceSocket(broadcast, http, timers);
   sockets.push(socket);
   await expect.poll(() => socket.socketId()).toBeDefined();

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
+import { call } from '../../http/endpoint';
+import type { HttpClient } from '../../http/http-client';
 import { hasSkippedChooseAProject, rememberChooseAProjectSkip } from './choose-a-project-skip';
-import { readStartUpData } from './start-up-data';
+import { startUpDataEndpoint } from './start-up-data';
 
 const answer = {
   currentUser: { id: 'lin', name: '林怡君', isSuperAdmin: false, levelLabel: '專業版' },
@@ -11,7 +13,10 @@ const answer = {
   emailVerified: true,
 };
 
-test('missing optional values get their defaults, and unknown ones are dropped', () => {
+const read = (response: unknown) =>
+  call({ json: async () => response } as unknown as HttpClient, startUpDataEndpoint);
+
+test('missing optional values get their defaults, and unknown ones are dropped', async () => {
   const rest = {
     belongsToAProject: true,
     phoneVerificationRequired: false,
@@ -20,9 +25,9 @@ test('missing optional values get their defaults, and unknown ones are dropped',
     siteUrl: null,
     cloudEnvironments: false,
   };
-  expect(readStartUpData({ ...answer, secret: 'x' })).toEqual({ ...answer, ...rest });
+  expect(await read({ ...answer, secret: 'x' })).toEqual({ ...answer, ...rest });
   expect(
-    readStartUpData({
+    await read({
       ...answer,
       belongsToAProject: false,
       phoneVerificationRequired: 'true',
@@ -39,7 +44,7 @@ test('missing optional values get their defaults, and unknown ones are dropped',
     siteUrl: 'https://velmora.example:8443',
   });
   for (const siteUrl of ['ftp://files', 'not an address', 7])
-    expect(readStartUpData({ ...answer, siteUrl }).siteUrl).toBeNull();
+    expect((await read({ ...answer, siteUrl })).siteUrl).toBeNull();
 });
 
 test.each([
@@ -50,10 +55,8 @@ test.each([
   [{ currentProjectId: undefined }],
   [{ broadcast: { ...answer.broadcast, wsPort: '443' } }],
   [{ emailVerified: 'yes' }],
-])('a response with %o is refused', (change) => {
-  expect(() => readStartUpData({ ...answer, ...change })).toThrow(
-    'The start-up data does not have its shape.',
-  );
+])('a response with %o is refused', async (change) => {
+  await expect(read({ ...answer, ...change })).rejects.toThrow('unexpected response');
 });
 
 test('that a person has skipped choosing a project is remembered only for that person, and not at all if the device cannot store it', () => {

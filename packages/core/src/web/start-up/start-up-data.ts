@@ -1,5 +1,5 @@
 import * as v from 'valibot';
-import { endpoint, idAsText, lenientOptional, rowsOf, warnOfWrongAnswer } from '../../http/endpoint';
+import { endpoint, idAsText, lenientOptional, rowsOf } from '../../http/endpoint';
 import { readSiteUrl } from './site-url';
 
 /** The settings of the live connection. */
@@ -62,11 +62,3 @@ export const startUpDataEndpoint = endpoint({
   path: '/workspace/api/start-up',
   answer: startUpShape,
 });
-
-/** Throws if the response is invalid, because the workspace cannot be shown without it. */
-export function readStartUpData(json: unknown): StartUpData {
-  const parsed = v.safeParse(startUpShape, json);
-  if (parsed.success) return parsed.output;
-  warnOfWrongAnswer(startUpDataEndpoint, parsed.issues[0]);
-  throw new Error('The start-up data does not have its shape.');
-}
