@@ -4,7 +4,7 @@ import { isWorkspaceAppName } from '@velmora/core/workspace/workspace-apps';
 import { loadAppAhead } from '@velmora/shell/frame/app-host/lazy-app-of';
 import type { WorkspaceAppEntry } from '@velmora/shell/services/services';
 import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
-import { pageChatBackground } from '@velmora/sync/web/page-chat-background';
+import { pageServices } from '@velmora/sync/web/page-services';
 import { createDesktopPlatform } from '../chat/desktop-platform';
 import { openBoldFontEarly } from '../fonts/open-bold-font-early';
 import { DESKTOP_WORKSPACE_APPS } from '../shell/desktop-apps';
@@ -46,7 +46,7 @@ export function signedInHandlers(parts: BootHandlersParts): SignedInHandlers {
     // If the site refused this build during the start, no work is started.
     if (screens.updateRequired()) return;
     followSiteTime(bridge.computer);
-    if (firstApp()?.waitsForChatConfig) pageChatBackground.readConfigAhead();
+    if (firstApp()?.waitsForChatConfig) pageServices.chatBackground.readConfigAhead();
     const mounted = mountDesktopShell(windowRoot.root, {
       siteAddress,
       startUp,

@@ -1,5 +1,5 @@
 import type { ChatConfig } from '@velmora/core/conversation/chat-config';
-import type { PageServices } from '@velmora/sync/web/page-services';
+import type { PageServices } from '@velmora/sync/web/create-page-services';
 import type { VelmoraDesktop } from '../../shared/velmora-desktop';
 
 /** Shows the number of unread messages on the program's taskbar button while the page is open, in every app. */

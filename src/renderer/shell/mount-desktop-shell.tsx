@@ -13,9 +13,9 @@ import { createShellServices } from '@velmora/shell/services/create-shell-servic
 import type { ShellServices, SignOutOutcome } from '@velmora/shell/services/services';
 import { ShellServicesContext } from '@velmora/shell/services/shell-services-context';
 import { WorkspaceProviders } from '@velmora/shell/services/workspace-providers';
-import { pageServices, startChatBackground } from '@velmora/sync/web/page-chat-background';
 import type { PageKeptHttp } from '@velmora/sync/web/page-kept-http';
 import { pageRowBodyCache } from '@velmora/sync/web/page-row-body-cache';
+import { pageServices } from '@velmora/sync/web/page-services';
 import { pageTableChangeMarks } from '@velmora/sync/web/page-table-change-marks';
 import { RouterProvider } from 'react-router/dom';
 import type { StoreApi } from 'zustand/vanilla';
@@ -62,7 +62,7 @@ export function mountDesktopShell(root: PlainRoot, parts: DesktopShellParts): Mo
     async startChatBackground() {
       const { tellOfDeviceTroubles } = await import('./tell-of-device-troubles');
       tellOfDeviceTroubles(pageServices.deviceTroubles, services.toasts);
-      const config = await startChatBackground();
+      const config = await pageServices.chatBackground.startUntilItWorks();
       if (config) await keepTaskbarCount(pageServices, config, parts.taskbar);
     },
     onGrayBlock: forgetKeptPicture,

@@ -1,4 +1,4 @@
-import type { PageServices } from '@velmora/sync/web/page-services';
+import type { PageServices } from '@velmora/sync/web/create-page-services';
 import { createContext } from 'react';
 import { useRequiredContext } from '../shared/use-required-context';
 

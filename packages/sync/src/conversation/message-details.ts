@@ -93,7 +93,7 @@ export function buildReactionsMap(
 }
 
 /** Returns the names and pictures of the senders of these rows. People are not synced, but participants are. */
-export async function querySendersForMessages(
+export async function readMessageSenders(
   queries: ChatQueryBuilder,
   conversationId: string,
   rows: readonly Pick<ChatMessageRow, 'senderType' | 'senderId'>[],

@@ -17,7 +17,7 @@ import { rawSql } from '../local-chat-store/raw-sql';
 import { isAmong } from '../local-chat-store/sql-conditions';
 import { mapChatMessageRow, type ChatMessageRow } from './chat-message-row';
 import { readConversationById } from './conversation-reads';
-import { querySendersForMessages } from './message-details';
+import { readMessageSenders } from './message-details';
 
 /** Includes `chat_conversations`, because a chat whose messages are not synced has its last message in its own row. */
 export type MessageTableName = 'chat_messages' | 'ai_messages' | 'chat_conversations';
@@ -193,7 +193,7 @@ async function withSenders(
     const itsRows = rows.filter((row) => row.conversationId === conversationId);
     sendersByConversation.set(
       conversationId,
-      await querySendersForMessages(queries, conversationId ?? '', itsRows),
+      await readMessageSenders(queries, conversationId ?? '', itsRows),
     );
   }
   // One customer may have written hundreds of messages while the computer slept.

@@ -2,12 +2,41 @@ import type { ClientConfig } from '@velmora/core/conversation/chat-config';
 import { chatBackgroundSources } from '@velmora/core/conversation/chat-config-loader';
 import type { OwnerCopy } from '@velmora/core/web/owner-copy/owner-copy';
 import { createWebConnectivity } from '@velmora/core/web/platform/web-connectivity';
-import type { WaitingQuestionsState } from '../ai-agent/waiting-questions';
-import { createStore } from 'zustand/vanilla';
+import type { NotificationPermissionState } from '@velmora/core/web/notification/notification-permission-store';
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { WaitingQuestions, WaitingQuestionsState } from '../ai-agent/waiting-questions';
+import type { DocumentStoreOverWorkspace } from '../document/local-document-store';
+import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
+import type { DeviceTroublesStore } from '../local-workspace-store/device-troubles';
+import type { LocalWorkspaceStore } from '../local-workspace-store/local-workspace-store';
 import { builtOverParts } from './built-over-parts';
-import { createChatBackground, NO_PAGE_SYNC } from './chat-background';
+import { type ChatBackground, createChatBackground, NO_PAGE_SYNC } from './chat-background';
 import type { PageParts } from './page-parts';
-import type { PageServices } from './page-services';
+
+/**
+ * The objects of which a page has exactly one. Apps get this record and never import the objects themselves, so that
+ * each test can provide its own.
+ */
+export interface PageServices {
+  chatBackground: ChatBackground;
+  /**
+   * The three stores include the sync client, so they are loaded at their first use. Loading a store does not open
+   * it.
+   */
+  workspaceStore(): Promise<LocalWorkspaceStore>;
+  localChatStore(): Promise<LocalChatReader>;
+  documentStore(): Promise<DocumentStoreOverWorkspace>;
+  deviceTroubles: DeviceTroublesStore;
+  /** What the agent waits for, in all AI conversations of the person. */
+  waitingQuestions: WaitingQuestions;
+  notificationPermission: StoreApi<NotificationPermissionState>;
+  bringToFront(): void;
+  /** Opens an address of the program, for example when the person clicks an alert. */
+  openAddress(address: string): void;
+  /** Whether this window is the one that shows alerts. */
+  alertsHere(): boolean;
+  signOutHasBegun(): boolean;
+}
 
 export interface PageServicesParts extends Pick<
   PageServices,

@@ -1,4 +1,4 @@
-import type { PageServices } from './page-services';
+import type { PageServices } from './create-page-services';
 
 /**
  * For objects that exist longer than a visit to an app, such as its chat store: they are created at their first use,

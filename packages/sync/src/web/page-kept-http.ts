@@ -20,11 +20,11 @@ export interface PageKeptHttpParts {
 
 /** Creates the page's client. While the site cannot be reached, it reads stored data from the device. */
 export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpParts): PageKeptHttp {
-  const { first, after } = afterOtherReads(site);
+  const { forScreens, forCopies } = afterOtherReads(site);
   const { forRows = connectivity } = connectivity;
   let kept: { personId: string; views: KeptViews } | null = null;
 
-  const http = withKeptAnswers(first, {
+  const http = withKeptAnswers(forScreens, {
     connectivity: forRows,
     copies: () => kept?.views ?? null,
     routes: async () => (await import('../custom-table/kept-views/kept-routes')).KEPT_ROUTES,
@@ -48,7 +48,7 @@ export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpPar
     },
     keptViewsFor(person) {
       if (kept?.personId !== person.id)
-        kept = { personId: person.id, views: createPageKeptViews({ http: after, person, connectivity }) };
+        kept = { personId: person.id, views: createPageKeptViews({ http: forCopies, person, connectivity }) };
       return kept.views;
     },
   };

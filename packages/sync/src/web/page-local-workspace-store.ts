@@ -5,9 +5,9 @@ import { deleteWebDatabaseFile } from './delete-web-database-file';
 import { hasWebDatabaseFile } from './has-web-database-file';
 import { freeAnOrphanedOpenLock } from './open-lock-watch';
 import { pageDeviceTroubles } from './page-device-troubles';
-import { webLocalChatDatabaseBuilder } from './web-database-builder';
+import { webDatabaseBuilder } from './web-database-builder';
 
-const buildDatabase = webLocalChatDatabaseBuilder({
+const buildDatabase = webDatabaseBuilder({
   storageFailed: () => pageDeviceTroubles.setState({ storageFailedAt: Date.now() }),
 });
 

@@ -1,33 +1,16 @@
-import type { NotificationPermissionState } from '@velmora/core/web/notification/notification-permission-store';
-import type { StoreApi } from 'zustand/vanilla';
-import type { DocumentStoreOverWorkspace } from '../document/local-document-store';
-import type { LocalChatReader } from '../local-chat-store/local-chat-reader';
-import type { DeviceTroublesStore } from '../local-workspace-store/device-troubles';
-import type { LocalWorkspaceStore } from '../local-workspace-store/local-workspace-store';
-import type { WaitingQuestions } from '../ai-agent/waiting-questions';
-import type { ChatBackground } from './chat-background';
+import { notificationPermissionStore } from '@velmora/core/web/notification/notification-permission';
+import { createOwnerCopyStore } from '@velmora/core/web/owner-copy/owner-copy-store';
+import { pageAlertsHere, pageParts } from './configured-page';
+import { createPageServices } from './create-page-services';
+import { pageDeviceTroubles } from './page-device-troubles';
 
-/**
- * The objects of which a page has exactly one. Apps get this record and never import the objects themselves, so that
- * each test can provide its own.
- */
-export interface PageServices {
-  chatBackground: ChatBackground;
-  /**
-   * The three stores include the sync client, so they are loaded at their first use. Loading a store does not open
-   * it.
-   */
-  workspaceStore(): Promise<LocalWorkspaceStore>;
-  localChatStore(): Promise<LocalChatReader>;
-  documentStore(): Promise<DocumentStoreOverWorkspace>;
-  deviceTroubles: DeviceTroublesStore;
-  /** What the agent waits for, in all AI conversations of the person. */
-  waitingQuestions: WaitingQuestions;
-  notificationPermission: StoreApi<NotificationPermissionState>;
-  bringToFront(): void;
-  /** Opens an address of the program, for example when the person clicks an alert. */
-  openAddress(address: string): void;
-  /** Whether this window is the one that shows alerts. */
-  alertsHere(): boolean;
-  signOutHasBegun(): boolean;
-}
+/** The page's own services. The client passes them to the shell in a React context. */
+export const pageServices = createPageServices({
+  pageParts,
+  configCopy: createOwnerCopyStore('chat-config'),
+  workspaceStore: async () => (await import('./page-local-workspace-store')).pageLocalWorkspaceStore,
+  localChatStore: async () => (await import('./page-local-chat-store')).pageLocalChatStore,
+  deviceTroubles: pageDeviceTroubles,
+  notificationPermission: notificationPermissionStore,
+  alertsHere: pageAlertsHere,
+});

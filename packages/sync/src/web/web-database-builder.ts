@@ -34,7 +34,7 @@ export interface WebDatabaseBuilderParts {
 }
 
 /** Creates databases in a worker that all pages of the origin share, with one sync connection for all of them. */
-export function webLocalChatDatabaseBuilder({ storageFailed }: WebDatabaseBuilderParts) {
+export function webDatabaseBuilder({ storageFailed }: WebDatabaseBuilderParts) {
   return ({ schema, dbFilename }: { schema: Schema; dbFilename: string }): WorkspaceDatabase => {
     const database = {
       ...FILE_SYSTEM,
@@ -61,9 +61,9 @@ export function webLocalChatDatabaseBuilder({ storageFailed }: WebDatabaseBuilde
       },
     });
     // If the client gets an adapter it opens nothing itself, but it still reads `enableMultiTabs` of `database`.
-    const source = { opened, database };
     return new ReopeningDatabase({
-      ...source,
+      opened,
+      database,
       schema,
       logger: LOGGER,
       sync: { logLevel: LogLevels.warn, worker: () => worker },

@@ -8,12 +8,12 @@ import { streamSyncedAt } from '@velmora/sync/local-workspace-store/stream-synce
 import { clearPageLocalWorkspaceStore } from '@velmora/sync/web/clear-page-local-workspace-store';
 import { configurePageChatBackground } from '@velmora/sync/web/configured-page';
 import { deleteWebDatabaseFile } from '@velmora/sync/web/delete-web-database-file';
-import { startChatBackground } from '@velmora/sync/web/page-chat-background';
 import { pageDeviceTroubles } from '@velmora/sync/web/page-device-troubles';
 import { pageLocalChatStore } from '@velmora/sync/web/page-local-chat-store';
 import { pageLocalDocumentStore } from '@velmora/sync/web/page-local-document-store';
 import { pageLocalWorkspaceStore } from '@velmora/sync/web/page-local-workspace-store';
 import { pageRowBodyCache } from '@velmora/sync/web/page-row-body-cache';
+import { pageServices } from '@velmora/sync/web/page-services';
 import { pageTableChangeMarks } from '@velmora/sync/web/page-table-change-marks';
 
 /** A window of the program without its screens: only the local database, with a sign-in that the test provides. */
@@ -45,7 +45,7 @@ function openPage() {
     rowBodies: pageRowBodyCache,
     changeMarks: pageTableChangeMarks,
     troubles: pageDeviceTroubles,
-    startChatBackground,
+    startChatBackground: pageServices.chatBackground.startUntilItWorks,
     clear: clearPageLocalWorkspaceStore,
     deleteWebDatabaseFile,
     streamSyncedAt,

@@ -13,7 +13,7 @@ import { tableCatalogOf } from '@velmora/core/custom-table/table/table-catalog';
 import type { CustomTable } from '@velmora/core/custom-table/table/custom-table';
 import { TableCatalogContext } from '@velmora/hooks/custom-table/use-table-list';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
-import type { PageServices } from '@velmora/sync/web/page-services';
+import type { PageServices } from '@velmora/sync/web/create-page-services';
 import * as v from 'valibot';
 import { useState } from 'react';
 import { CannedSite } from './canned-site';

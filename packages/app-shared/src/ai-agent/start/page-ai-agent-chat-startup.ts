@@ -2,7 +2,7 @@ import { SignInEnded } from '@velmora/core/http/http-client';
 import type { WebPush } from '@velmora/core/web/push/web-push';
 import type { AiAgentChatStartup } from '@velmora/hooks/ai-agent/chat/page/ai-agent-chat-startup';
 import { aiChatSessionWatches } from '@velmora/hooks/ai-agent/chat/visit/ai-chat-session-watches';
-import type { PageServices } from '@velmora/sync/web/page-services';
+import type { PageServices } from '@velmora/sync/web/create-page-services';
 
 /**
  * Call it once for each app, with `oncePerPage`. All apps use the page's one Chat Background, so the database is opened

@@ -6,7 +6,7 @@ import {
 import { hasSyncedOnce } from '@velmora/sync/local-chat-store/first-sync';
 import { followTables } from '@velmora/sync/local-chat-store/follow-tables';
 import type { ChatQueryBuilder, LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
-import type { PageServices } from '@velmora/sync/web/page-services';
+import type { PageServices } from '@velmora/sync/web/create-page-services';
 
 /** What a text was typed for, such as a conversation. */
 export interface TextOwner {

@@ -3,7 +3,7 @@ import { unsentEdits } from '@velmora/core/workspace/unsaved-work';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import { useUnsavedForm } from '@velmora/hooks/shared/use-unsaved-work';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
-import type { PageServices } from '@velmora/sync/web/page-services';
+import type { PageServices } from '@velmora/sync/web/create-page-services';
 import { useContext, useState } from 'react';
 
 const allKept: ((page: PageServices) => Map<string, unknown>)[] = [];

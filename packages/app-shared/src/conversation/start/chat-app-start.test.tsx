@@ -2,7 +2,7 @@ import { chatConfigOf } from '@velmora/core/conversation/chat-config';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { createDeviceTroubles } from '@velmora/sync/local-workspace-store/device-troubles';
-import type { PageServices } from '@velmora/sync/web/page-services';
+import type { PageServices } from '@velmora/sync/web/create-page-services';
 import { expectAccessible } from '@velmora/test-kit/expect-accessible';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { StrictMode } from 'react';

@@ -6,7 +6,7 @@ import { FIELD_TYPE_TRAITS } from '@velmora/core/custom-table/field/field-type-t
 import { tableCatalogOf } from '@velmora/core/custom-table/table/table-catalog';
 import { TableCatalogContext } from '@velmora/hooks/custom-table/use-table-list';
 import { PageServicesContext } from '@velmora/hooks/page/page-services-context';
-import type { PageServices } from '@velmora/sync/web/page-services';
+import type { PageServices } from '@velmora/sync/web/create-page-services';
 import { CannedSite } from '@velmora/test-kit/examples/canned-site';
 import { watchConsoleErrors } from '@velmora/test-kit/watch-console-errors';
 import { ModalShell } from '@velmora/ui/modal/modal-shell';

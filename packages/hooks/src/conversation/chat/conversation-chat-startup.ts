@@ -3,7 +3,7 @@ import type { WebPush } from '@velmora/core/web/push/web-push';
 import type { LocalChatReader } from '@velmora/sync/local-chat-store/local-chat-reader';
 import { oncePerPage } from '@velmora/sync/web/once-per-page';
 import type { ChatBackground } from '@velmora/sync/web/chat-background';
-import type { PageServices } from '@velmora/sync/web/page-services';
+import type { PageServices } from '@velmora/sync/web/create-page-services';
 import { createContext, useContext } from 'react';
 import { usePageServices } from '../../page/page-services-context';
 import { createConversationMessageAlerts } from '../alerts/conversation-message-alerts';

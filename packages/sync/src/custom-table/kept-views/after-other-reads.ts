@@ -7,13 +7,13 @@ const SCREEN_PATHS = '/custom-data/api/';
 const MOST_WAIT_MS = 20_000;
 
 /**
- * Returns two clients for the same site. A request through `after` waits until no table or view is being read through
- * `first`. So reading a view for offline use hardly delays the view for which the person is waiting.
+ * Returns two clients for the same site. A request through `forCopies` waits until no table or view is being read
+ * through `forScreens`. So reading a view for offline use hardly delays the view for which the person is waiting.
  */
 export function afterOtherReads(
   http: HttpClient,
   timers: Pick<Timers, 'after'> = systemTimers,
-): { first: HttpClient; after: HttpClient } {
+): { forScreens: HttpClient; forCopies: HttpClient } {
   let underWay = 0;
   const waiting = new Set<() => void>();
 
@@ -30,7 +30,7 @@ export function afterOtherReads(
     });
 
   return {
-    first: {
+    forScreens: {
       ...http,
       async json(...request) {
         if (!request[0].startsWith(SCREEN_PATHS)) return http.json(...request);
@@ -43,7 +43,7 @@ export function afterOtherReads(
         }
       },
     },
-    after: {
+    forCopies: {
       ...http,
       async json(...request) {
         await whenIdle();

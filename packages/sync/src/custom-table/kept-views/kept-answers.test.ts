@@ -419,18 +419,18 @@ test('rows that are shown can be edited in a short gap of the connection, and th
 
 test('reading for offline use waits for the view that a person opens', async () => {
   const { http, requests } = handHttp();
-  const { first, after } = afterOtherReads(http, { after: () => () => {} });
+  const { forScreens, forCopies } = afterOtherReads(http, { after: () => () => {} });
   const askedPaths = () => requests.calls.map(({ args }) => args[0]);
-  void first.json('/api/that-waits-for-news');
-  const screen = first.json(ROWS);
-  const copy = after.json(BOARDS);
+  void forScreens.json('/api/that-waits-for-news');
+  const screen = forScreens.json(ROWS);
+  const copy = forCopies.json(BOARDS);
   await Promise.resolve();
   expect(askedPaths()).toEqual(['/api/that-waits-for-news', ROWS]);
   await requests.at(1).answer('rows');
   expect(await screen).toBe('rows');
   await expect.poll(askedPaths).toHaveLength(3);
   // A copy that is being read delays nothing.
-  const next = first.json(ROWS);
+  const next = forScreens.json(ROWS);
   await requests.at(3).answer('more');
   expect(await next).toBe('more');
   await requests.at(2).answer('views');

@@ -24,37 +24,37 @@ const ONE_ROW = new RegExp(`^${ROWS_PATH}/([^/]+)(/updates)?$`);
 const viewListRoutes = KEPT_VIEW_KINDS.map((kind): KeptRoute => ({
   matches: ({ path }) => path === VIEW_LIST_PATHS[kind],
   async answer(_, kept) {
-    const [copies, rest] = await Promise.all([copiesInOrder(kept, kind), kept.readViewListInfo(kind)]);
+    const [copies, info] = await Promise.all([copiesInOrder(kept, kind), kept.readViewListInfo(kind)]);
     return {
       data: copies.map(({ view }) => ({ ...view, read_only: true })),
-      projects: rest?.projects ?? [],
-      view_order: rest?.viewOrder ?? {},
+      projects: info?.projects ?? [],
+      view_order: info?.viewOrder ?? {},
       from_device: true,
     };
   },
 }));
 
 /** Always returns a response, with empty lists if there are no copies. */
-export const KEPT_TABLE_LIST_ROUTE: KeptRoute = {
+const tableListRoute: KeptRoute = {
   matches: ({ path }) => path === TABLES_PATH,
   async answer(_, kept) {
     const newest = new Map<string, KeptViewCopy>();
     const projects = new Map<string, KeptRecord>();
     for (const kind of KEPT_VIEW_KINDS) {
-      const [copies, rest] = await Promise.all([copiesInOrder(kept, kind), kept.readViewListInfo(kind)]);
+      const [copies, info] = await Promise.all([copiesInOrder(kept, kind), kept.readViewListInfo(kind)]);
       for (const copy of copies) {
         const id = String(copy.table.id);
         // Each view has its own copy of the table, and an older one may lack fields.
         if (copy.readAt > (newest.get(id)?.readAt ?? '')) newest.set(id, copy);
       }
-      for (const project of rest?.projects ?? []) projects.set(String(project.id), project);
+      for (const project of info?.projects ?? []) projects.set(String(project.id), project);
     }
     return { data: [...newest.values()].map(({ table }) => table), projects: [...projects.values()] };
   },
 };
 
 /** The response has no count of rows, so the list ends with the last stored row. */
-export const KEPT_ROWS_ROUTE: KeptRoute = {
+const rowsRoute: KeptRoute = {
   matches: ({ path }) => path === ROWS_PATH,
   async answer({ query }, kept) {
     const copies = await rowsAskedOf(kept, query);
@@ -71,13 +71,13 @@ const rowRoute: KeptRoute = {
   matches: ({ path }) => ONE_ROW.test(path),
   async answer({ path, query }, kept) {
     const [, id = '', updates] = ONE_ROW.exec(path) ?? [];
-    const row = await kept.readRow(decodeURIComponent(id), throughOf(query));
+    const row = await kept.readRow(decodeURIComponent(id), viewNamedBy(query));
     if (!row) return NO_KEPT_ANSWER;
     return updates ? { data: [], content: row.content ?? null } : asReadOnly([row])[0];
   },
 };
 
-export const KEPT_CALENDAR_EVENTS_ROUTE: KeptRoute = {
+const calendarEventsRoute: KeptRoute = {
   matches: ({ path }) => path === calendarEndpoints.events.path,
   async answer({ query }, kept) {
     const window = windowMsOf({ start: query.get('start') ?? '', end: query.get('end') ?? '' });
@@ -98,7 +98,7 @@ export const KEPT_CALENDAR_EVENTS_ROUTE: KeptRoute = {
   },
 };
 
-export const KEPT_UNDATED_ROUTE: KeptRoute = {
+const undatedRoute: KeptRoute = {
   matches: ({ path }) => path === calendarEndpoints.undated.path,
   async answer({ query }, kept) {
     const copies = await askedCopies(kept, 'calendar', query.getAll('calendar_views[]'));
@@ -124,11 +124,11 @@ export const KEPT_UNDATED_ROUTE: KeptRoute = {
 
 export const KEPT_ROUTES: readonly KeptRoute[] = [
   ...viewListRoutes,
-  KEPT_TABLE_LIST_ROUTE,
-  KEPT_ROWS_ROUTE,
+  tableListRoute,
+  rowsRoute,
   rowRoute,
-  KEPT_CALENDAR_EVENTS_ROUTE,
-  KEPT_UNDATED_ROUTE,
+  calendarEventsRoute,
+  undatedRoute,
 ].map((route) => ({
   matches: route.matches,
   async answer(request, copies) {
@@ -171,7 +171,7 @@ function offsetOf(query: URLSearchParams): number {
   return Number.isSafeInteger(offset) && offset > 0 ? offset : 0;
 }
 
-function throughOf(query: URLSearchParams): KeptViewName | null {
+function viewNamedBy(query: URLSearchParams): KeptViewName | null {
   const kind = KEPT_VIEW_KINDS.find((each) => each === query.get('view_kind'));
   const viewId = query.get('view_id');
   return kind && viewId ? { kind, viewId } : null;

@@ -16,7 +16,7 @@ import type { MessageTableName } from '../../conversation/watched-message-tables
 import type { LocalChatReader } from '../../local-chat-store/local-chat-reader';
 import type { ChatBackground } from '../chat-background';
 import type { PageParts } from '../page-parts';
-import type { PageServices } from '../page-services';
+import type { PageServices } from '../create-page-services';
 import { pageAlertsItself } from './page-alerts-itself';
 
 export { followWaitingQuestions } from '../../ai-agent/waiting-questions';
