@@ -36,7 +36,7 @@ import { CanvasToolbar } from './tool-bar/canvas-toolbar';
 import { useToolbarRoom } from './tool-bar/toolbar-room';
 import { useCanvasEditing } from './use-canvas-editing';
 import { useCanvasFit } from './use-canvas-fit';
-import { useCanvasPoints } from './use-canvas-point';
+import { useCanvasPoints } from './use-canvas-points';
 import { useShowAll } from './use-show-all';
 import { useUnzoomVar } from './use-unzoom-var';
 import type { WorkflowCanvasProps } from './workflow-canvas';

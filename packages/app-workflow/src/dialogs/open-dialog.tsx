@@ -10,7 +10,7 @@ import {
 import type { WorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { useGraph } from '@velmora/hooks/workflow/graph/use-graph';
 import { hasUnsavedWork } from '@velmora/hooks/workflow/node-form/node-settings-store';
-import { importIntoOpen } from '@velmora/hooks/workflow/transfer/import-moves';
+import { importIntoOpen } from '@velmora/hooks/workflow/transfer/import-workflow';
 import { useTransferReads } from '@velmora/hooks/workflow/transfer/use-transfer-reads';
 import type { WorkflowDialogName } from '@velmora/hooks/workflow/workflow-dialogs-store';
 import { type ReactNode, useEffect } from 'react';
@@ -21,7 +21,7 @@ import { useWorkflowLeave } from '../contexts/leave-context';
 import { useWorkflowRun } from '../contexts/run-context';
 import { leaveOldGraph } from '../frame/leave-old-graph';
 import { VersionListDialog } from '../history/version-list-dialog';
-import { useWorkflowMoves } from '../moves/use-workflow-moves';
+import { useWorkflowActions } from '../actions/use-workflow-actions';
 import { WorkflowSettingsDialog } from '../settings/workflow-settings-dialog';
 import { ExportDialog } from '../transfer/export-dialog';
 import { ImportDialog } from '../transfer/import-dialog';
@@ -44,7 +44,7 @@ export function OpenDialog() {
 export function WorkflowSettings() {
   const editor = useEditorStore();
   const workflow = useStore(editor, (state) => state.workflow);
-  const { openWorkflow } = useWorkflowMoves();
+  const { openWorkflow } = useWorkflowActions();
   const close = useCloser('workflowSettings');
   const { refresh, applyWorkflow } = editor.getState();
   // Another window may have saved other settings since the workflow was opened.
@@ -121,7 +121,7 @@ function Import({ workflow }: { workflow: WorkflowRecord }) {
   // replaced.
   const loading = useStore(editor, (state) => state.loading);
   const run = useWorkflowRun();
-  const { importAsNewWorkflow } = useWorkflowMoves();
+  const { importAsNewWorkflow } = useWorkflowActions();
   const close = useCloser('import');
 
   return (

@@ -3,7 +3,7 @@ import { Icon } from '@velmora/ui/button/icon';
 import { StatusText } from '@velmora/ui/form/status-text';
 import { useStore } from 'zustand';
 import { useEditorStore } from '../contexts/editor-context';
-import { NEW_WORKFLOW_LABEL, useWorkflowMoves } from '../moves/use-workflow-moves';
+import { NEW_WORKFLOW_LABEL, useWorkflowActions } from '../actions/use-workflow-actions';
 
 export interface WorkflowEmptyStateProps {
   openId: string | null;
@@ -16,7 +16,7 @@ export function WorkflowEmptyState({ openId, isComing }: WorkflowEmptyStateProps
   const editor = useEditorStore();
   const loading = useStore(editor, (state) => state.loading);
   const error = useStore(editor, (state) => state.error);
-  const { createWorkflow } = useWorkflowMoves();
+  const { createWorkflow } = useWorkflowActions();
 
   return (
     <div className="flex flex-1 flex-col items-center justify-center gap-3 p-6 text-center text-muted">

@@ -23,12 +23,12 @@ import { Icon } from '@velmora/ui/button/icon';
 import { TextInput } from '@velmora/ui/form/text-box/text-input';
 import { ReadFailed } from '@velmora/ui/status/read-failed';
 import { useMemo, useRef, useState } from 'react';
-import { NEW_WORKFLOW_LABEL, useWorkflowMoves } from '../moves/use-workflow-moves';
+import { NEW_WORKFLOW_LABEL, useWorkflowActions } from '../actions/use-workflow-actions';
 import { WorkflowRow } from './workflow-row';
 
 /** Every workflow that the person can open, grouped by its place, such as a project. */
 export function WorkflowSidebar({ openId }: { openId: string | null }) {
-  const { createWorkflow } = useWorkflowMoves();
+  const { createWorkflow } = useWorkflowActions();
   const list = useWorkflowList();
   const read = readOf(list, () => '讀不到工作流列表。');
   // The app may stay open for days, in which others share, rename and delete workflows.
@@ -89,7 +89,7 @@ interface WorkflowGroupsProps {
 }
 
 function WorkflowGroups({ list: { rows, projects }, search, openId }: WorkflowGroupsProps) {
-  const { openWorkflow } = useWorkflowMoves();
+  const { openWorkflow } = useWorkflowActions();
   const { currentUser } = useWorkspacePage().pageData;
   const groups = useMemo(
     () =>

@@ -17,7 +17,7 @@ import { useStore } from 'zustand';
 import { useWorkflowDialogs } from '../contexts/dialogs-context';
 import { useEditorStore } from '../contexts/editor-context';
 import { DIALOGS } from '../dialogs/open-dialog';
-import { useWorkflowMoves } from '../moves/use-workflow-moves';
+import { useWorkflowActions } from '../actions/use-workflow-actions';
 
 const TRIGGER_CLASS =
   'inline-flex size-7 shrink-0 cursor-pointer items-center justify-center rounded-md text-base text-muted transition-colors hover:bg-surface-hover hover:text-ink data-[state=open]:bg-surface-press';
@@ -26,7 +26,7 @@ const TRIGGER_CLASS =
 export function MoreMenu() {
   const workflow = useStore(useEditorStore(), (state) => state.workflow);
   const { store: dialogs } = useWorkflowDialogs();
-  const { openCredentials, duplicateOpenWorkflow, deleteOpenWorkflow } = useWorkflowMoves();
+  const { openCredentials, duplicateOpenWorkflow, deleteOpenWorkflow } = useWorkflowActions();
   const { pageData } = useWorkspacePage();
   const { copy, justCopied } = useCopy();
   const openTestForm = useTestFormOpening();

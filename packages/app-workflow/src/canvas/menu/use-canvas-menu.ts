@@ -14,7 +14,7 @@ import type { GraphStore } from '@velmora/hooks/workflow/graph/graph-store';
 import type { PinnedData } from '@velmora/hooks/workflow/graph/pinned-data';
 import type { TextQuestion } from '@velmora/app-shared/question/use-text-question';
 import { useState, type MouseEvent as ReactMouseEvent } from 'react';
-import type { CanvasPoints } from '../use-canvas-point';
+import type { CanvasPoints } from '../use-canvas-points';
 
 export interface CanvasMenu {
   on: CanvasMenuTarget;

@@ -18,7 +18,7 @@ export async function readNewWorkflowCredentials(http: HttpClient): Promise<Work
 }
 
 /** The field for which options or columns are read. */
-export interface AskingField {
+export interface FieldToRead {
   workflowId: string;
   nodeType: string;
   fieldKey: string;
@@ -26,13 +26,13 @@ export interface AskingField {
   parameters: Readonly<Record<string, unknown>>;
 }
 
-export async function readFieldOptions(http: HttpClient, asking: AskingField): Promise<FieldChoice[]> {
-  return (await call(http, nodeFormEndpoints.fieldOptions, askedBy(asking))).data;
+export async function readFieldOptions(http: HttpClient, field: FieldToRead): Promise<FieldChoice[]> {
+  return (await call(http, nodeFormEndpoints.fieldOptions, inputFor(field))).data;
 }
 
 /** The columns of the table that the node fills. */
-export async function readFieldColumns(http: HttpClient, asking: AskingField): Promise<CustomTableField[]> {
-  return (await call(http, nodeFormEndpoints.fieldColumns, askedBy(asking))).data;
+export async function readFieldColumns(http: HttpClient, field: FieldToRead): Promise<CustomTableField[]> {
+  return (await call(http, nodeFormEndpoints.fieldColumns, inputFor(field))).data;
 }
 
 /**
@@ -79,7 +79,7 @@ export async function previewNode(
   return (await call(http, nodeFormEndpoints.nodePreview, { params: { id: workflowId }, body })).data;
 }
 
-const askedBy = ({ workflowId, nodeType, fieldKey, parameters }: AskingField) => ({
+const inputFor = ({ workflowId, nodeType, fieldKey, parameters }: FieldToRead) => ({
   params: { id: workflowId },
   body: { node_type: nodeType, field: fieldKey, parameters },
 });

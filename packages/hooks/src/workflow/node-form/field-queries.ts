@@ -4,19 +4,19 @@ import {
   readFieldColumns,
   readFieldOptions,
   searchWorkflowTablePeople,
-  type AskingField,
+  type FieldToRead,
 } from '@velmora/core/workflow/node-form/node-form-requests';
 
-/** If no workflow is open, nothing is read. */
-export type OpenAskingField = Omit<AskingField, 'workflowId'> & { workflowId: string | null };
+/** `workflowId` is null if no workflow is open. Then nothing is read. */
+type FieldOfOpenWorkflow = Omit<FieldToRead, 'workflowId'> & { workflowId: string | null };
 
 /** The options of a field that are only known to the site. */
-export const fieldOptionsQuery = (http: HttpClient, asking: OpenAskingField) =>
-  fieldQuery('field-options', asking, (field) => readFieldOptions(http, field));
+export const fieldOptionsQuery = (http: HttpClient, field: FieldOfOpenWorkflow) =>
+  fieldQuery('field-options', readFieldOptions, http, field);
 
 /** The columns to which a mapper field can assign values. */
-export const fieldSchemaQuery = (http: HttpClient, asking: OpenAskingField) =>
-  fieldQuery('field-columns', asking, (field) => readFieldColumns(http, field));
+export const fieldSchemaQuery = (http: HttpClient, field: FieldOfOpenWorkflow) =>
+  fieldQuery('field-columns', readFieldColumns, http, field);
 
 /** The people of a table. A node holds only the ids of those that were picked for its columns. */
 export const tablePeopleQuery = (http: HttpClient, workflowId: string | null, tableId: string | null) =>
@@ -28,12 +28,13 @@ export const tablePeopleQuery = (http: HttpClient, workflowId: string | null, ta
 
 function fieldQuery<Row>(
   name: string,
-  { workflowId, ...asking }: OpenAskingField,
-  read: (asking: AskingField) => Promise<Row[]>,
+  read: (http: HttpClient, field: FieldToRead) => Promise<Row[]>,
+  http: HttpClient,
+  { workflowId, ...field }: FieldOfOpenWorkflow,
 ) {
   return queryOptions({
-    queryKey: ['workflow', name, workflowId, asking],
-    queryFn: () => read({ ...asking, workflowId: workflowId! }),
+    queryKey: ['workflow', name, workflowId, field],
+    queryFn: () => read(http, { ...field, workflowId: workflowId! }),
     enabled: workflowId !== null,
   });
 }

@@ -26,7 +26,7 @@ export interface CopyAndDeleteParts {
 }
 
 /** The actions 「建立複本」 and 「刪除」 of the open workflow. */
-export function createCopyAndDeleteMoves(parts: CopyAndDeleteParts) {
+export function createCopyAndDeleteActions(parts: CopyAndDeleteParts) {
   const { http, queryClient, askToConfirm, editor, goToWorkflow, goToList } = parts;
 
   return {

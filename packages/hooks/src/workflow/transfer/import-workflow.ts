@@ -5,7 +5,7 @@ import { atPress } from '@velmora/core/web/press/at-press';
 import type { WorkflowGraph } from '@velmora/core/workflow/graph/workflow-graph';
 import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import type { GraphStore } from '../graph/graph-store';
-import { MAKE_UNSURE, openerOf } from '../list/copy-and-delete-moves';
+import { MAKE_UNSURE, openerOf } from '../list/copy-and-delete-actions';
 import { createListedWorkflow } from '../list/workflow-list';
 
 export const IMPORT_FAILED = '匯入失敗，請再試一次。';
@@ -13,8 +13,9 @@ export const IMPORT_FAILED = '匯入失敗，請再試一次。';
 /** Replaces the open graph by an imported one. This is an edit, which can be undone in one step and must be saved. */
 export function importIntoOpen(store: GraphStore, imported: WorkflowGraph): void {
   const { graph, replace } = store.getState();
-  const { pinData: _pins, ...held } = graph;
-  replace({ ...held, ...imported });
+  // The old pinned data would otherwise stay if the imported graph has none.
+  const { pinData: _oldPins, ...rest } = graph;
+  replace({ ...rest, ...imported });
 }
 
 export interface ImportAsNewParts {

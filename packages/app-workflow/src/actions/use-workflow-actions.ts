@@ -13,9 +13,12 @@ import { workflowAddress } from '@velmora/core/workflow/workflow-address';
 import { useHttpClient } from '@velmora/hooks/http/http-client-context';
 import { useAskToConfirm } from '@velmora/hooks/platform/platform-context';
 import { useMayLeave } from '@velmora/hooks/shared/use-may-leave';
-import { createCopyAndDeleteMoves, MAKE_UNSURE } from '@velmora/hooks/workflow/list/copy-and-delete-moves';
+import {
+  createCopyAndDeleteActions,
+  MAKE_UNSURE,
+} from '@velmora/hooks/workflow/list/copy-and-delete-actions';
 import { createListedWorkflow } from '@velmora/hooks/workflow/list/workflow-list';
-import { importAsNew } from '@velmora/hooks/workflow/transfer/import-moves';
+import { importAsNew } from '@velmora/hooks/workflow/transfer/import-workflow';
 import { useState } from 'react';
 import { useWorkflowLeave } from '../contexts/leave-context';
 
@@ -25,7 +28,7 @@ export const NEW_WORKFLOW_LABEL = '新增工作流';
  * The functions that create, copy, delete and open workflows. To show another workflow, they change the address, which
  * the app follows.
  */
-export function useWorkflowMoves() {
+export function useWorkflowActions() {
   const http = useHttpClient();
   const queryClient = useQueryClient();
   const askToConfirm = useAskToConfirm();
@@ -33,7 +36,7 @@ export function useWorkflowMoves() {
   const mayFollowLink = useMayLeave(false);
   const writer = useAddressWriter();
 
-  const [moves] = useState(() => {
+  const [actions] = useState(() => {
     const goTo = (to: string) => writer.write(to, { replace: false });
     const goToWorkflow = (id: string) => goTo(workflowAddress(id));
     /** Returns whether the workflow was opened. */
@@ -48,7 +51,7 @@ export function useWorkflowMoves() {
     const parts = { ...leave, http, queryClient, goToWorkflow };
 
     return {
-      ...createCopyAndDeleteMoves({ ...parts, askToConfirm, goToList: () => goTo(workflowAddress()) }),
+      ...createCopyAndDeleteActions({ ...parts, askToConfirm, goToList: () => goTo(workflowAddress()) }),
       async openWorkflow(id: string): Promise<boolean> {
         const { openId, workflow, loading, open } = leave.editor.getState();
         if (openId !== id || workflow || loading) return askThenGo(workflowAddress(id));
@@ -101,5 +104,5 @@ export function useWorkflowMoves() {
       },
     };
   });
-  return moves;
+  return actions;
 }

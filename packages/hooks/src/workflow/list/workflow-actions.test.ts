@@ -8,8 +8,8 @@ import { recordOtherAction } from '@velmora/core/web/press/at-press';
 import { newWorkflowRecord } from '@velmora/core/workflow/workflow-record';
 import { handWorkflowSite } from '@velmora/test-kit/workflow/hand-workflow-site';
 import { expect, it, onTestFinished } from 'vitest';
-import { importAsNew } from '../transfer/import-moves';
-import { createCopyAndDeleteMoves } from './copy-and-delete-moves';
+import { importAsNew } from '../transfer/import-workflow';
+import { createCopyAndDeleteActions } from './copy-and-delete-actions';
 import { putWorkflowInList, workflowListQuery } from './workflow-list';
 
 const GRAPH = {
@@ -22,7 +22,7 @@ async function openPage() {
   const { http, editor, next } = site;
   const queryClient = new QueryClient({ defaultOptions: { queries: { retry: false } } });
   const log: string[] = [];
-  const moves = createCopyAndDeleteMoves({
+  const actions = createCopyAndDeleteActions({
     http,
     queryClient,
     editor,
@@ -38,7 +38,7 @@ async function openPage() {
   await answerList('w', 'b');
   return {
     ...site,
-    moves,
+    actions,
     queryClient,
     log,
     answerList,
@@ -53,8 +53,8 @@ async function openPage() {
 }
 
 it('opens the copy, and adds it to the list', async () => {
-  const { moves, answerCopy, answerList, log, listed } = await openPage();
-  const copied = moves.duplicateOpenWorkflow();
+  const { actions, answerCopy, answerList, log, listed } = await openPage();
+  const copied = actions.duplicateOpenWorkflow();
   await answerCopy();
   await copied;
   expect(log).toEqual(['go copy']);
@@ -63,9 +63,9 @@ it('opens the copy, and adds it to the list', async () => {
 });
 
 it('opens nothing if the person has opened something else meanwhile', async () => {
-  const { moves, answerCopy, answerList, next, log, listed } = await openPage();
-  const copied = moves.duplicateOpenWorkflow();
-  const removed = moves.deleteOpenWorkflow();
+  const { actions, answerCopy, answerList, next, log, listed } = await openPage();
+  const copied = actions.duplicateOpenWorkflow();
+  const removed = actions.deleteOpenWorkflow();
   const deletion = await next('DELETE', '/workflows/w');
   recordOtherAction();
   await answerCopy();
@@ -106,12 +106,12 @@ it('closes the dialog of an import that worked, but opens the workflow only if t
 });
 
 it('removes a new workflow from the list that was deleted before the site had created it', async () => {
-  const { moves, editor, next, listed, queryClient, answerList } = await openPage();
+  const { actions, editor, next, listed, queryClient, answerList } = await openPage();
   void queryClient.refetchQueries();
   await answerList('w', 'made-workflow');
   const id = earlyIds.take();
   editor.getState().openNew(newWorkflowRecord(id, '新的'));
-  const removed = moves.deleteOpenWorkflow();
+  const removed = actions.deleteOpenWorkflow();
   await earlyIds.create(id, async () => 'made-workflow');
   await (await next('DELETE', '/workflows/made-workflow')).answer(null);
   await removed;
@@ -121,8 +121,8 @@ it('removes a new workflow from the list that was deleted before the site had cr
 it('names the workflow that could not be deleted if another one is open by then', async () => {
   const told: (string | undefined)[] = [];
   onTestFinished(pageUnsavedWork.onLostWords((_words, refusal) => told.push(refusal)));
-  const { moves, next, open, editor } = await openPage();
-  const removed = moves.deleteOpenWorkflow();
+  const { actions, next, open, editor } = await openPage();
+  const removed = actions.deleteOpenWorkflow();
   await open('b');
   await (await next('DELETE', '/workflows/w')).fail(new HttpError(403, '', { message: '不能刪。' }));
   await removed;
@@ -130,17 +130,17 @@ it('names the workflow that could not be deleted if another one is open by then'
 });
 
 it('counts a workflow that no longer exists as deleted', async () => {
-  const { moves, next, log } = await openPage();
-  const removed = moves.deleteOpenWorkflow();
+  const { actions, next, log } = await openPage();
+  const removed = actions.deleteOpenWorkflow();
   await (await next('DELETE', '/workflows/w')).fail(new HttpError(404, '', null));
   await removed;
   expect(log).toEqual(['確定刪除工作流「w」？', 'list']);
 });
 
 it('says that a workflow may have been deleted until it is in the list again', async () => {
-  const { next, moves, editor, answerList, queryClient } = await openPage();
+  const { next, actions, editor, answerList, queryClient } = await openPage();
   const remove = async () => {
-    const removed = moves.deleteOpenWorkflow();
+    const removed = actions.deleteOpenWorkflow();
     await (await next('DELETE', '/workflows/w')).fail(markOutcomeUnknown(new HttpError(500, '', null)));
     await removed;
   };
