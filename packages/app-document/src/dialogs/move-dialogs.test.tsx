@@ -168,7 +168,7 @@ test('the question before a page tree is moved names everybody who loses access'
         question={{ destination: '私人', losers: { agent: [], workflow: [] } }}
         draft={draft}
         fields={{ follows: false, parent_list: null, other_lists_lose: { private: [other] } }}
-        follow={{ held: null }}
+        follow={{ followedList: null }}
         onCancel={() => {}}
         onConfirm={() => {}}
       />

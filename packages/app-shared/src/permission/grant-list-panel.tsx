@@ -42,7 +42,7 @@ export interface GrantListPanelProps {
   /** False for a list that cannot contain people. It then does not offer 所有用戶. */
   takesPeople?: boolean;
   /** A Grant List that is defined elsewhere. It is shown as text in place of the draft's. */
-  heldList?: readonly Grant[] | null;
+  followedList?: readonly Grant[] | null;
   rowNote?: RowNote;
   beforeList?: ReactNode;
 }
@@ -52,11 +52,11 @@ export function GrantListPanel({
   draft,
   emptyNote,
   takesPeople = true,
-  heldList,
+  followedList,
   rowNote,
   beforeList,
 }: GrantListPanelProps) {
-  const editable = draft.mayManage && !heldList;
+  const editable = draft.mayManage && !followedList;
   return (
     <PermissionReadStatus status={draft.status} readAgain={draft.readAgain}>
       {beforeList}
@@ -79,7 +79,7 @@ export function GrantListPanel({
         />
       )}
       <PermissionsListTable
-        grants={heldList ?? draft.grants}
+        grants={followedList ?? draft.grants}
         kinds={draft.kinds}
         permissionOptions={draft.permissionOptions}
         emptyNote={emptyNote}

@@ -13,7 +13,7 @@ import { ProjectBelongsField } from './project-belongs-field';
 
 export interface PermissionPanelProps extends Pick<
   GrantListPanelProps,
-  'emptyNote' | 'takesPeople' | 'heldList' | 'rowNote'
+  'emptyNote' | 'takesPeople' | 'followedList' | 'rowNote'
 > {
   draft: PermissionDraftState;
   placeNote?: string;

@@ -1,7 +1,7 @@
 import type { PermissionDraft } from '../permission/permission-draft';
 import { GRANTEE_KINDS, grantOf } from '@velmora/test-kit/permission-records';
 import { expect, test } from 'vitest';
-import { pageHeldList, pageSaveQuestion } from './page-follow';
+import { pageFollowedList, pageSaveQuestion } from './page-follow';
 
 const [chen, lin, wu] = ['chen', 'lin', 'wu'].map((id) => grantOf('user', id));
 const [ownAgent, childAgent] = ['own', 'child'].map((id) => grantOf('agent', id));
@@ -27,7 +27,7 @@ test.each([
   ["the draft's list for a page that followed already", true, true, [ownAgent]],
   ["the parent's list in the new place, without the owner", true, false, [wu]],
 ])('a page that uses another Grant List shows %s', (_name, moves, followed, grants) => {
-  expect(pageHeldList(draftOf(moves), fieldsOf(followed), true)).toEqual({ title: '手冊', grants });
+  expect(pageFollowedList(draftOf(moves), fieldsOf(followed), true)).toEqual({ title: '手冊', grants });
 });
 
 test("a move names the agents that lose access, also those in the page's own list if it will use that of its parent", () => {

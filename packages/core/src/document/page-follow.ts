@@ -5,7 +5,7 @@ import { maySaveDraft, type PermissionDraft } from '../permission/permission-dra
 import type { PagePermissionFields } from './page-permission-fields';
 
 /** The Grant List that a page takes over from a page above it, with the title of that page. */
-export interface PageHeldList {
+export interface PageFollowedList {
   title: string;
   grants: readonly Grant[];
 }
@@ -19,7 +19,11 @@ export const pageFollows = (hasParent: boolean, chosen: boolean | null, fields: 
 export const mayChangePageFollow = (hasParent: boolean, draft: PermissionDraft) =>
   hasParent && maySaveDraft(draft);
 
-export function pageHeldList(draft: PermissionDraft, fields: Fields, follows: boolean): PageHeldList | null {
+export function pageFollowedList(
+  draft: PermissionDraft,
+  fields: Fields,
+  follows: boolean,
+): PageFollowedList | null {
   if (!follows || !fields?.parent_list) return null;
   const { title, grants, moved } = fields.parent_list;
   if (!draft.moves) return { title, grants };
@@ -39,6 +43,6 @@ export function pageSaveQuestion(
   fields: Fields,
   follows: boolean,
 ): MoveQuestion | null {
-  const grants = pageHeldList(draft, fields, follows)?.grants ?? draft.grants;
+  const grants = pageFollowedList(draft, fields, follows)?.grants ?? draft.grants;
   return moveQuestion({ ...draft, grants }, otherListsLose(draft, fields));
 }

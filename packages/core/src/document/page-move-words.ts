@@ -1,7 +1,7 @@
 import { AGENT_KIND, WORKFLOW_KIND } from '../permission/grantee-kinds';
 import { droppedByMove, placeGroupsHeldToEdit, type MovingDraft } from '../permission/move-question';
 import { keptListLine, type MoveSection } from '../permission/move-words';
-import { otherListsLose, type PageHeldList } from './page-follow';
+import { otherListsLose, type PageFollowedList } from './page-follow';
 import type { PagePermissionFields } from './page-permission-fields';
 import { noneWords } from '../async/read';
 
@@ -20,7 +20,7 @@ export interface PageMoveLists {
   draft: MovingDraft;
   fields: PagePermissionFields | null;
   /** The Grant List that the page takes over from its parent, or null if it has its own. */
-  follow: { held: PageHeldList | null };
+  follow: { followedList: PageFollowedList | null };
 }
 
 /** Tells what remains of the Grant Lists of a page tree after a move to `destination`. */
@@ -29,6 +29,6 @@ export function pageMoveListLine({ draft, fields, follow }: PageMoveLists, desti
     '這棵文件樹的每一份權限清單',
     destination,
     droppedByMove(draft, otherListsLose(draft, fields)),
-    placeGroupsHeldToEdit(draft, follow.held?.grants ?? draft.grants),
+    placeGroupsHeldToEdit(draft, follow.followedList?.grants ?? draft.grants),
   );
 }

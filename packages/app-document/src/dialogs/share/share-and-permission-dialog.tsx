@@ -90,7 +90,7 @@ export function PagePermissionTab({
   draft: PermissionDraftState;
   follow: PageFollowState;
 }) {
-  const { hasParent, follows, mayChange, held, setFollows } = follow;
+  const { hasParent, follows, mayChange, followedList, setFollows } = follow;
   return (
     <PermissionPanel
       draft={draft}
@@ -98,12 +98,12 @@ export function PagePermissionTab({
       placeNote={PAGE_PLACE_NOTE}
       // While the page uses the permissions of its parent, the parent's list is shown and cannot be changed. If that
       // list is not known, the one of the form is shown in its place.
-      heldList={follows ? (held?.grants ?? draft.grants) : null}
+      followedList={follows ? (followedList?.grants ?? draft.grants) : null}
       afterPlace={
         hasParent && (
           <ToggleWithNote
             title="允許自訂權限"
-            note={held && followedListLine(held.title)}
+            note={followedList && followedListLine(followedList.title)}
             pressed={!follows}
             disabled={!mayChange}
             onPressedChange={(isOwnList) => setFollows(!isOwnList)}

@@ -13,14 +13,14 @@ export interface RowPermissionTabProps {
 
 /** The 權限 tab of a row. It shows the row's own Grant List, or that of its table as plain text. */
 export function RowPermissionTab({ draft, follow }: RowPermissionTabProps) {
-  const { follows, held, mayChange, setFollows } = follow;
+  const { follows, followedList, mayChange, setFollows } = follow;
   return (
     <PermissionPanel
       draft={draft}
       emptyNote={ROW_PERMISSION_WORDS.empty}
       // A row that uses the permissions of its table has no list of its own. So the list cannot be edited, even if the
       // table's is not known.
-      heldList={follows ? (held?.grants ?? draft.grants) : null}
+      followedList={follows ? (followedList?.grants ?? draft.grants) : null}
       afterPlace={
         <div className="flex flex-col gap-1.5">
           <ToggleWithNote
@@ -30,7 +30,7 @@ export function RowPermissionTab({ draft, follow }: RowPermissionTabProps) {
             disabled={!mayChange}
             onPressedChange={(isOwnList) => setFollows(!isOwnList)}
           />
-          {held && <StatusText size="xs">{rowFollowedListLine(held.title)}</StatusText>}
+          {followedList && <StatusText size="xs">{rowFollowedListLine(followedList.title)}</StatusText>}
         </div>
       }
     />

@@ -11,7 +11,7 @@ export const rowPermissionFieldsShape = v.object({
 });
 export type RowPermissionFields = v.InferOutput<typeof rowPermissionFieldsShape>;
 
-export interface RowHeldList {
+export interface RowFollowedList {
   title: string;
   grants: readonly Grant[];
 }
@@ -29,13 +29,13 @@ export const mayChangeRowFollow = (draft: Pick<PermissionDraft, 'status' | 'mayM
 /**
  * The Grant List of the table, which is shown in place of the row's own. `tableName` is the name that the page knows.
  */
-export function rowHeldList(
+export function rowFollowedList(
   fields: RowPermissionFields | null,
   follows: boolean,
   tableName: string | null,
-): RowHeldList | null {
-  const held = follows ? fields?.followed_list : null;
-  return held ? { title: tableName ?? held.title, grants: held.grants } : null;
+): RowFollowedList | null {
+  const list = follows ? fields?.followed_list : null;
+  return list ? { title: tableName ?? list.title, grants: list.grants } : null;
 }
 
 export const rowFollowedListLine = (title: string) => `以下來自資料表「${title}」。`;

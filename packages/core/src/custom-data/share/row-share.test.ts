@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { followSaveBody } from '../../permission/follow-save-body';
-import { rowFollows, rowHeldList } from './row-follow';
+import { rowFollows, rowFollowedList } from './row-follow';
 import { rowShareAddress } from './row-share';
 
 const list = [{ kind: 'user', id: 'may', name: 'May', words: ['view'] }];
@@ -12,10 +12,10 @@ test('a row counts as having its own Grant List until its permissions are read',
     true,
     false,
   ]);
-  expect(rowHeldList(fields, true, '書目')).toEqual({ title: '書目', grants: list });
-  expect(rowHeldList(fields, true, null)?.title).toBe('書');
-  expect(rowHeldList(fields, false, '書目')).toBeNull();
-  expect(rowHeldList({ ...fields, followed_list: null }, true, '書目')).toBeNull();
+  expect(rowFollowedList(fields, true, '書目')).toEqual({ title: '書目', grants: list });
+  expect(rowFollowedList(fields, true, null)?.title).toBe('書');
+  expect(rowFollowedList(fields, false, '書目')).toBeNull();
+  expect(rowFollowedList({ ...fields, followed_list: null }, true, '書目')).toBeNull();
 });
 
 test('a row that uses the Grant List of its table sends no list, but does send a new owner', () => {

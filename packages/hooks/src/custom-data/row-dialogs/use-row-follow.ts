@@ -1,8 +1,8 @@
 import {
   mayChangeRowFollow,
   rowFollows,
-  rowHeldList,
-  type RowHeldList,
+  rowFollowedList,
+  type RowFollowedList,
   type RowPermissionFields,
 } from '@velmora/core/custom-data/share/row-follow';
 import type { PermissionDraft } from '@velmora/core/permission/permission-draft';
@@ -13,7 +13,7 @@ export interface RowFollowState {
   follows: boolean;
   mayChange: boolean;
   /** The list that is shown instead of that in the draft. */
-  held: RowHeldList | null;
+  followedList: RowFollowedList | null;
   setFollows(next: boolean): void;
 }
 
@@ -32,7 +32,7 @@ export function useRowFollow(
   return {
     follows,
     mayChange,
-    held: rowHeldList(fields, follows, tableName),
+    followedList: rowFollowedList(fields, follows, tableName),
     setFollows: (next) => choose(next, mayChange),
   };
 }

@@ -1,8 +1,8 @@
 import {
   mayChangePageFollow,
   pageFollows,
-  pageHeldList,
-  type PageHeldList,
+  pageFollowedList,
+  type PageFollowedList,
 } from '@velmora/core/document/page-follow';
 import type { PermissionDraft } from '@velmora/core/permission/permission-draft';
 import { useStore } from 'zustand';
@@ -13,7 +13,7 @@ export interface PageFollowState {
   follows: boolean;
   mayChange: boolean;
   /** The list that is shown instead of that in the draft. */
-  held: PageHeldList | null;
+  followedList: PageFollowedList | null;
   setFollows(next: boolean): void;
 }
 
@@ -30,7 +30,7 @@ export function usePageFollow(
     hasParent,
     follows,
     mayChange,
-    held: pageHeldList(draft, fields, follows),
+    followedList: pageFollowedList(draft, fields, follows),
     setFollows: (next) => choose(next, mayChange),
   };
 }
