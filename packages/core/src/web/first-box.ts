@@ -27,9 +27,9 @@ export const firstBoxIn = (place: Element | null): HTMLElement | null =>
  */
 export function writeIn(box: HTMLElement): void {
   const isLine = box.matches('input, [data-one-line]');
-  const hasWords = takeWordsAhead(null, (words, _caret, isEnded) => {
+  const hasWords = takeWordsAhead(null, (words, _caret, endsWithEnter) => {
     focusEnd(box);
-    const end = isLine ? words.indexOf('\n') : isEnded ? words.search(/\n$/) : -1;
+    const end = isLine ? words.indexOf('\n') : endsWithEnter ? words.search(/\n$/) : -1;
     insert(end < 0 ? words : words.slice(0, end));
     if (end < 0) return;
     // If this is called during a render, React puts the old text back into the box until that render has ended. With an

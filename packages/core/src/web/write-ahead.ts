@@ -20,7 +20,7 @@ interface Ahead {
   /** Whether a text box takes the text now, or once its data is read. */
   isTaken?: boolean;
   /** Whether Enter was the last key. */
-  isEnded?: boolean;
+  endsWithEnter?: boolean;
 }
 
 let ahead: Ahead | null = null;
@@ -66,7 +66,7 @@ export function writeAhead(title: HTMLElement | null = null, words = ''): void {
   // An Enter that ends a composition, or that is held with Shift, only belongs to the text.
   // oxlint-disable-next-line velmora/page-keys -- the box is no part of a screen
   box.addEventListener('keydown', (event) => {
-    mine.isEnded = event.key === 'Enter' && !event.shiftKey && !isImeKey(event);
+    mine.endsWithEnter = event.key === 'Enter' && !event.shiftKey && !isImeKey(event);
   });
   box.focus({ preventScroll: true });
   box.setSelectionRange(0, 0);
@@ -136,7 +136,7 @@ export function stopWritingAheadIfNotTaken(): void {
  */
 export function takeWordsAhead(
   title: HTMLElement | null,
-  take: (words: string, caret: number | null, isEnded: boolean) => void,
+  take: (words: string, caret: number | null, endsWithEnter: boolean) => void,
 ): boolean {
   const mine = ahead;
   if (!mine || mine.title !== title) return false;
@@ -145,7 +145,7 @@ export function takeWordsAhead(
     if (ahead !== mine) return;
     ahead = null;
     const { box } = mine;
-    take(box.value, document.activeElement === box ? box.selectionEnd : null, mine.isEnded ?? false);
+    take(box.value, document.activeElement === box ? box.selectionEnd : null, mine.endsWithEnter ?? false);
     box.remove();
   });
   return true;

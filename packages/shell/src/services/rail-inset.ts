@@ -1,10 +1,8 @@
 import type { StoreApi } from 'zustand/vanilla';
-import type { RailLayout } from '../rail/rail-layout';
+import type { RailLayoutState } from '../rail/rail-layout';
 import type { RailInset } from './services';
 
-export function railInsetOf(
-  layout: Pick<StoreApi<Pick<RailLayout, 'contentInset'>>, 'getState' | 'subscribe'>,
-): RailInset {
+export function railInsetOf(layout: StoreApi<RailLayoutState>): RailInset {
   return {
     get: () => layout.getState().contentInset,
     subscribe: (listener) =>

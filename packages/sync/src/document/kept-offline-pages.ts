@@ -66,8 +66,8 @@ export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflin
 
     const holds = await Promise.allSettled(keptIds.filter((id) => !held.has(id)).map(hold));
     for (const id of new Set([...held.keys(), ...olderRecentIds])) if (!keptIds.includes(id)) await evict(id);
-    const refusal = holds.find((outcome) => outcome.status === 'rejected');
-    if (refusal) throw refusal.reason;
+    const failure = holds.find((outcome) => outcome.status === 'rejected');
+    if (failure) throw failure.reason;
   }
 
   async function hold(pageId: string): Promise<void> {

@@ -10,14 +10,14 @@ type Columns<Name extends keyof WorkspaceRows> = Partial<WorkspaceRows[Name]>;
 const LONG_AGO = '2026-07-01T02:00:00Z';
 
 export function aiConversationRow(id: string, columns: Columns<'ai_conversations'> = {}) {
-  const times = { created_at: LONG_AGO, updated_at: LONG_AGO };
   return {
     creator_id: 'lin',
     title: id,
     mode: 'chat',
     visibility: 'private',
     metadata: '{}',
-    ...times,
+    created_at: LONG_AGO,
+    updated_at: LONG_AGO,
     ...columns,
     id,
   };

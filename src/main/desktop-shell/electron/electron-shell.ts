@@ -264,7 +264,7 @@ function createBridge(): ShellBridge {
 
 // ---------------------------------------------------------------------------- WINDOWS
 
-const windowOfBrowser = new WeakMap<BrowserWindow, ShellWindow>();
+const shellWindows = new WeakMap<BrowserWindow, ShellWindow>();
 const browserWindowOf = new WeakMap<ShellWindow, BrowserWindow>();
 
 function createWindows(bridgeScripts: string): ShellWindows {
@@ -327,7 +327,7 @@ function browserOptionsOf(
 }
 
 function windowOf(window: BrowserWindow): ShellWindow {
-  const known = windowOfBrowser.get(window);
+  const known = shellWindows.get(window);
   if (known) return known;
   const made: ShellWindow = {
     page: pageOf(window.webContents),
@@ -355,8 +355,8 @@ function windowOf(window: BrowserWindow): ShellWindow {
     close: () => window.close(),
     destroy: () => window.destroy(),
 
-    lay: (view) => window.contentView.addChildView(viewOf(view)),
-    takeOff: (view) => window.contentView.removeChildView(viewOf(view)),
+    lay: (view) => window.contentView.addChildView(electronViewOf(view)),
+    takeOff: (view) => window.contentView.removeChildView(electronViewOf(view)),
 
     setOverlay: (picture, words) => window.setOverlayIcon(picture && imageOf(picture), words),
     setButtonsPosition: (position) => window.setWindowButtonPosition(position),
@@ -382,7 +382,7 @@ function windowOf(window: BrowserWindow): ShellWindow {
     },
     onClosed: (listener) => subscribed((call) => window[call]('closed', listener)),
   };
-  windowOfBrowser.set(window, made);
+  shellWindows.set(window, made);
   browserWindowOf.set(made, window);
   return made;
 }
@@ -390,7 +390,7 @@ function windowOf(window: BrowserWindow): ShellWindow {
 // ---------------------------------------------------------------------------- PAGES AND VIEWS
 
 const pages = new WeakMap<WebContents, ShellPage>();
-const views = new WeakMap<ShellView, WebContentsView>();
+const electronViews = new WeakMap<ShellView, WebContentsView>();
 const downloadNames = new Map<string, string>();
 const nextCaptures = new WeakMap<WebContents, string>();
 
@@ -491,15 +491,12 @@ function pageOf(contents: WebContents): ShellPage {
 }
 
 const downloadFailed = createListeners<[name: string]>();
-let areDownloadsPlaced = false;
 
 /**
  * Files that a page has created are saved in the download folder without asking. Otherwise, a person who saves thirty
  * pictures at once would be asked thirty times.
  */
 function placeDownloads(): void {
-  if (areDownloadsPlaced) return;
-  areDownloadsPlaced = true;
   session.defaultSession.on('will-download', (_event, item) => {
     const address = item.getURLChain()[0] ?? item.getURL();
     const path = address.startsWith('blob:') && placeInDownloads(basename(item.getFilename()));
@@ -556,12 +553,12 @@ function createView(electronView: WebContentsView): ShellView {
     setBounds: (bounds) => electronView.setBounds(bounds),
     clearBackground: () => electronView.setBackgroundColor('#00000000'),
   };
-  views.set(view, electronView);
+  electronViews.set(view, electronView);
   return view;
 }
 
-function viewOf(view: ShellView): WebContentsView {
-  return views.get(view)!;
+function electronViewOf(view: ShellView): WebContentsView {
+  return electronViews.get(view)!;
 }
 
 // ---------------------------------------------------------------------------- MENUS

@@ -15,7 +15,7 @@ export function TextColourPick({ editor }: TextControlProps) {
     <ColourPick
       aria-label="文字顏色"
       value={shown}
-      pickerStart={() => colourBesides(selectedStyles(editor, 'color'))}
+      pickerStart={() => pickerStartColour(selectedStyles(editor, 'color'))}
       onChange={(color) => {
         store.getState().setTextColour(color);
         editor.commands.setMark(TEXT_STYLE, { color });
@@ -29,9 +29,9 @@ export function TextColourPick({ editor }: TextControlProps) {
  * So if the text has several colours, a slightly different one is returned, and the first one can be chosen for the
  * whole text.
  */
-function colourBesides([first, ...others]: readonly (string | null)[]): string {
+function pickerStartColour([first, ...others]: readonly (string | null)[]): string {
   const colour = hexOfColour(first ?? DEFAULT_TEXT_COLOR);
   if (others.length === 0) return colour;
-  const beside = Number.parseInt(colour.slice(1), 16) ^ 1;
-  return `#${beside.toString(16).padStart(6, '0')}`;
+  const nextColour = Number.parseInt(colour.slice(1), 16) ^ 1;
+  return `#${nextColour.toString(16).padStart(6, '0')}`;
 }

@@ -1,5 +1,6 @@
 import { systemTimers, type Timers } from '@velmora/core/time/timers';
-import { readIsAiProcessing, readIsInTask } from '@velmora/sync/ai-agent/is-ai-processing';
+import { readIsAiProcessing } from '@velmora/sync/ai-agent/is-ai-processing';
+import { readIsInTask } from '@velmora/sync/ai-agent/is-in-task';
 import { areRowsSynced, waitForTable } from '@velmora/sync/local-chat-store/wait-for-local-rows';
 import type { AiChatStore } from '../store/ai-chat-state';
 

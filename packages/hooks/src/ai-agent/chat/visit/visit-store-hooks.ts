@@ -1,7 +1,7 @@
 import { selectorHookOf } from '../../../shared/selector-hook';
 import { useAiChatStores } from '../ai-chat-context';
 
-// Like `useAiChat`, each of these must select a value that the store already holds, not a new object.
+// As with `useAiChat`, the selector must return a value that the store already holds, not a new object.
 
 export const useAiConversationList = selectorHookOf(useAiChatStores, (stores) => stores.list);
 export const useAiContentSearch = selectorHookOf(useAiChatStores, (stores) => stores.contentSearch);
