@@ -1,10 +1,8 @@
 import {
-  CREDENTIAL_FORM_PANES,
   CREDENTIAL_MOVE_NONE,
   CREDENTIAL_MOVE_SECTIONS,
-  CREDENTIAL_PANE_TABS,
-  CREDENTIAL_PANES_LABEL,
-  type CredentialFormPane,
+  CREDENTIAL_TABS,
+  CREDENTIAL_TABS_LABEL,
 } from '@velmora/core/credentials/credential-form-words';
 import type { MoveQuestion } from '@velmora/core/permission/move-question';
 import { Button } from '@velmora/ui/button/button';
@@ -14,8 +12,6 @@ import { TabRail, TabRailPanel } from '@velmora/ui/tabs/tab-rail';
 import { useRef, useState, type KeyboardEvent, type ReactNode } from 'react';
 import { MoveConfirm } from '../permission/move-confirm';
 import { SaveButton } from '../question/save-button';
-
-const TABS = CREDENTIAL_FORM_PANES.map((value) => ({ value, label: CREDENTIAL_PANE_TABS[value].label }));
 
 export interface CredentialFormFrameProps {
   title: string;
@@ -39,7 +35,7 @@ export interface CredentialFormFrameProps {
 export function CredentialFormFrame(props: CredentialFormFrameProps) {
   const { title, saving, error, move, saveDisabled = false, unsaved, basic, permission } = props;
   const { onClose, onSubmit, onMoveConfirm, onMoveCancel } = props;
-  const [pane, setPane] = useState<CredentialFormPane>('basic');
+  const [tab, setTab] = useState<(typeof CREDENTIAL_TABS)[number]['value']>('basic');
   const saveButton = useRef<HTMLButtonElement>(null);
 
   // This is not a `form` element, because in one, the first press on a field after another 種類 was picked does not reach
@@ -79,11 +75,11 @@ export function CredentialFormFrame(props: CredentialFormFrameProps) {
       }
     >
       <TabRail
-        label={CREDENTIAL_PANES_LABEL}
+        label={CREDENTIAL_TABS_LABEL}
         testPrefix="credential"
-        tabs={TABS}
-        value={pane}
-        onValueChange={setPane}
+        tabs={CREDENTIAL_TABS}
+        value={tab}
+        onValueChange={setTab}
       >
         <div className="pt-4">
           <TabRailPanel value="basic" forceMount>

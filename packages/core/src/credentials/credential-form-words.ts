@@ -5,13 +5,11 @@ import { noneWords } from '../async/read';
 export const CREDENTIAL_NEW_TITLE = '新增憑證';
 export const CREDENTIAL_EDIT_TITLE = '編輯憑證';
 
-export const CREDENTIAL_FORM_PANES = ['basic', 'permission'] as const;
-export type CredentialFormPane = (typeof CREDENTIAL_FORM_PANES)[number];
-export const CREDENTIAL_PANE_TABS = {
-  basic: { label: '基本', mark: 'settings' },
-  permission: { label: '權限', mark: 'lock' },
-} as const satisfies Record<CredentialFormPane, { label: string; mark: string }>;
-export const CREDENTIAL_PANES_LABEL = '憑證設定分類';
+export const CREDENTIAL_TABS = [
+  { value: 'basic', label: '基本' },
+  { value: 'permission', label: '權限' },
+] as const;
+export const CREDENTIAL_TABS_LABEL = '憑證設定分類';
 
 export const CREDENTIAL_MOVE_SECTIONS: readonly MoveSection[] = [
   { kind: WORKFLOW_KIND, heading: '這些工作流下次執行會失敗：' },

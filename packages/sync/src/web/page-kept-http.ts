@@ -1,5 +1,5 @@
 import type { HttpClient } from '@velmora/core/http/http-client';
-import type { Connectivity } from '@velmora/core/platform/platform-interfaces';
+import type { Connectivity, RowsConnectivity } from '@velmora/core/platform/platform-interfaces';
 import type { KeptViews } from '../custom-table/kept-views';
 import { afterOtherReads } from '../custom-table/kept-views/after-other-reads';
 import { withKeptAnswers } from '../custom-table/kept-views/with-kept-answers';
@@ -15,13 +15,13 @@ export interface PageKeptHttp {
 export interface PageKeptHttpParts {
   http: HttpClient;
   /** `siteFailed` resolves to whether the site can be reached, and sets the page offline if not. */
-  connectivity: Connectivity & { siteFailed(): Promise<boolean> };
+  connectivity: Connectivity & { forRows: RowsConnectivity; siteFailed(): Promise<boolean> };
 }
 
 /** Creates the page's client. While the site cannot be reached, it reads stored data from the device. */
 export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpParts): PageKeptHttp {
   const { forScreens, forCopies } = afterOtherReads(site);
-  const { forRows = connectivity } = connectivity;
+  const { forRows } = connectivity;
   let kept: { personId: string; views: KeptViews } | null = null;
 
   const http = withKeptAnswers(forScreens, {
@@ -30,7 +30,7 @@ export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpPar
     routes: async () => (await import('../custom-table/kept-views/kept-routes')).KEPT_ROUTES,
     listed: (kind, viewIds) => kept?.views.listed(kind, viewIds),
     siteFailed: connectivity.siteFailed,
-    gapEnded: connectivity.forRows?.gapEnded,
+    gapEnded: forRows.gapEnded,
   });
 
   return {
@@ -42,7 +42,7 @@ export function createPageKeptHttp({ http: site, connectivity }: PageKeptHttpPar
           const stops = [connectivity, forRows].map((each) => each.subscribe(listener));
           return () => stops.forEach((stop) => stop());
         },
-        saysOffline: () => connectivity.forRows?.isLongGap() ?? !connectivity.isOnline(),
+        saysOffline: forRows.isLongGap,
         siteAnswers: connectivity.siteFailed,
       },
     },

@@ -368,8 +368,8 @@ export function createStandIn(settings: StandInSettings): StandIn {
           onFocus: windows.bringForward,
           onHidden: windows.sendBack,
           onClosed: windows.remove,
-          onOpened: (_window, tab) => followTheme(tab),
-          onPointer: (_window, x, y) => screens.setPointer({ x, y }),
+          onOpened: followTheme,
+          onPointer: screens.setPointer,
           objection: (page) => {
             const answer = boxes.inPlace(page.leaves);
             if ('leaves' in answer && !answer.leaves) ending.stayed();

@@ -1,5 +1,5 @@
 import { createListeners } from '@velmora/core/async/listeners';
-import type { Bounds, PageSettings, ShellView, ShellWindow, WindowOptions } from '../desktop-shell';
+import type { Bounds, PageSettings, Point, ShellView, ShellWindow, WindowOptions } from '../desktop-shell';
 import { PAGE_ORIGIN } from './addresses';
 import { isPrevented } from './is-prevented';
 import { createPage, type PageSurroundings, type StandInPage, zoomFactorOf } from './page';
@@ -39,8 +39,8 @@ export interface WindowParts {
   onHidden(window: StandInWindow): void;
   /** Called after all other listeners of the window. */
   onClosed(window: StandInWindow): void;
-  onOpened(window: StandInWindow, tab: Tab): Promise<void>;
-  onPointer(window: StandInWindow, x: number, y: number): void;
+  onOpened(tab: Tab): Promise<void>;
+  onPointer(at: Point): void;
   /** Asks whether a page may be left although it objects. The result has `later` if only the person can decide. */
   objection(page: StandInPage): { leaves: boolean } | { later: Promise<boolean> };
   /** Answers a page's own dialog. If it returns undefined, a debugger may answer. */
@@ -203,7 +203,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
     frame = await frameOf(session);
     page.follow(opened);
     for (const view of views) view.page.follow(opened);
-    await parts.onOpened(window, opened);
+    await parts.onOpened(opened);
     await followFileInputs(session);
     if (options.page.fullSpeedWhileHidden) {
       await session.send('Emulation.setFocusEmulationEnabled', { enabled: true });
@@ -216,7 +216,7 @@ export function createWindow(options: WindowOptions, parts: WindowParts): StandI
       if (report.kind === 'press' || (report.kind === 'focus' && hasScreen)) parts.onFocus(window);
       if (report.kind === 'pointer' && frameId === opened.topFrame) {
         const { x, y } = contentBounds();
-        parts.onPointer(window, x + report.x * page.zoomFactor(), y + report.y * page.zoomFactor());
+        parts.onPointer({ x: x + report.x * page.zoomFactor(), y: y + report.y * page.zoomFactor() });
       }
     });
     opened.loaded.on((frameId) => {

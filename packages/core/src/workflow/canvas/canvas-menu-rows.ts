@@ -1,4 +1,4 @@
-import type { ActionMenuAct, ActionMenuDivider, ActionMenuRow } from '../../form/action-menu-row';
+import type { ActionMenuRow } from '../../form/action-menu-row';
 
 export type CanvasMenuTarget = 'node' | 'connection' | 'pane';
 
@@ -28,10 +28,10 @@ export interface CanvasMenuHandlers {
   connection: ConnectionMenuHandlers;
 }
 
-/** `edits` marks a row that is only shown to people who may change the canvas. */
-type MarkedRow = (ActionMenuAct & { edits?: true }) | (ActionMenuDivider & { edits?: undefined });
+/** The rows that change nothing. People who may not change the canvas get only these. */
+const READING_ROWS: readonly (string | undefined)[] = ['open', 'selectAll'];
 
-const DIVIDER: MarkedRow = { divider: true };
+const DIVIDER: ActionMenuRow = { divider: true };
 
 /** The rows of the context menu. If there are none, the menu does not open. */
 export function canvasMenuRows(
@@ -39,14 +39,8 @@ export function canvasMenuRows(
   state: CanvasMenuState,
   handlers: CanvasMenuHandlers,
 ): ActionMenuRow[] {
-  const offered = rowsOf(target, state, handlers).filter(({ edits }) => state.editable || !edits);
-  const kept: ActionMenuRow[] = [];
-  for (const [at, { edits: _edits, ...row }] of offered.entries()) {
-    const next = offered[at + 1];
-    // A divider is only kept between two rows, and only one of several in succession.
-    if (!row.divider || (kept.length > 0 && next && !next.divider)) kept.push(row as ActionMenuRow);
-  }
-  return kept;
+  const rows = rowsOf(target, state, handlers);
+  return state.editable ? rows : rows.filter(({ key }) => READING_ROWS.includes(key));
 }
 
 function rowsOf(target: CanvasMenuTarget, state: CanvasMenuState, handlers: CanvasMenuHandlers) {
@@ -54,43 +48,45 @@ function rowsOf(target: CanvasMenuTarget, state: CanvasMenuState, handlers: Canv
   return target === 'connection' ? connectionRows(handlers.connection) : paneRows(handlers.pane);
 }
 
-function nodeRows({ pinned, disabled, note, locked }: CanvasMenuState, on: NodeMenuHandlers): MarkedRow[] {
-  const lockRow: MarkedRow = {
+function nodeRows(
+  { pinned, disabled, note, locked }: CanvasMenuState,
+  on: NodeMenuHandlers,
+): ActionMenuRow[] {
+  const lockRow: ActionMenuRow = {
     key: 'lock',
     icon: 'lock',
     label: locked ? '取消鎖定' : '鎖定',
     run: on.lock,
-    edits: true,
   };
   return [
     { key: 'open', icon: 'gear', label: '開啟設定', run: on.open },
-    { key: 'rename', icon: 'pencil', label: '重新命名', run: on.rename, edits: true },
-    { key: 'duplicate', icon: 'copy', label: '複製一份', run: on.duplicate, edits: true },
+    { key: 'rename', icon: 'pencil', label: '重新命名', run: on.rename },
+    { key: 'duplicate', icon: 'copy', label: '複製一份', run: on.duplicate },
     DIVIDER,
-    { key: 'copy', icon: 'copy', label: '複製', run: on.copy, edits: true },
-    { key: 'cut', icon: 'scissors', label: '剪下', run: on.cut, edits: true },
+    { key: 'copy', icon: 'copy', label: '複製', run: on.copy },
+    { key: 'cut', icon: 'scissors', label: '剪下', run: on.cut },
     DIVIDER,
-    { key: 'pin', icon: 'pin', label: pinned ? '取消釘選資料' : '釘選資料', run: on.pin, edits: true },
+    { key: 'pin', icon: 'pin', label: pinned ? '取消釘選資料' : '釘選資料', run: on.pin },
     ...(note ? [lockRow] : []),
-    { key: 'disable', icon: 'power', label: disabled ? '啟用' : '停用', run: on.disable, edits: true },
-    { key: 'note', icon: 'note', label: '加上便利貼', run: on.note, edits: true },
+    { key: 'disable', icon: 'power', label: disabled ? '啟用' : '停用', run: on.disable },
+    { key: 'note', icon: 'note', label: '加上便利貼', run: on.note },
     DIVIDER,
-    { key: 'delete', icon: 'trash', label: '刪除', run: on.remove, danger: true, edits: true },
+    { key: 'delete', icon: 'trash', label: '刪除', run: on.remove, danger: true },
   ];
 }
 
-const paneRows = (on: PaneMenuHandlers): MarkedRow[] => [
-  { key: 'add', icon: 'plus', label: '新增節點', run: on.add, edits: true },
-  { key: 'note', icon: 'note', label: '加上便利貼', run: on.note, edits: true },
+const paneRows = (on: PaneMenuHandlers): ActionMenuRow[] => [
+  { key: 'add', icon: 'plus', label: '新增節點', run: on.add },
+  { key: 'note', icon: 'note', label: '加上便利貼', run: on.note },
   DIVIDER,
   { key: 'selectAll', icon: 'check', label: '全選', run: on.selectAll },
-  { key: 'tidy', icon: 'layout', label: '整理排版', run: on.tidy, edits: true },
+  { key: 'tidy', icon: 'layout', label: '整理排版', run: on.tidy },
 ];
 
-const connectionRows = (on: ConnectionMenuHandlers): MarkedRow[] => [
-  { key: 'insert', icon: 'plus', label: '在中間加節點', run: on.insert, edits: true },
+const connectionRows = (on: ConnectionMenuHandlers): ActionMenuRow[] => [
+  { key: 'insert', icon: 'plus', label: '在中間加節點', run: on.insert },
   DIVIDER,
-  { key: 'remove', icon: 'trash', label: '刪除連線', run: on.remove, danger: true, edits: true },
+  { key: 'remove', icon: 'trash', label: '刪除連線', run: on.remove, danger: true },
 ];
 
 /** The nodes to which copy, cut and duplicate apply: all selected ones, if this node is among them. */

@@ -30,7 +30,6 @@ it('offers the rows that suit the node, and to people who may not edit only thos
   expect(
     (['node', 'pane', 'connection'] as const).map((target) => menu(target, { editable: false })),
   ).toEqual([['開啟設定'], ['全選'], []]);
-  expect(canvasMenuRows('pane', state, handlers)[0]).not.toHaveProperty('edits');
   expect([menuTargets(['A', 'B'], 'B'), menuTargets(['A', 'B'], 'C')]).toEqual([['A', 'B'], ['C']]);
 });
 

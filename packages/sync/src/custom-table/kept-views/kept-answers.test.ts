@@ -292,8 +292,7 @@ test('after a lost response, only the site can say that a thing was not made', a
 test('a change that waits after a gap in the connection is sent as soon as the site can be reached again', async () => {
   const timers = createHandTimers();
   let isCut = true;
-  let isOnline = true;
-  let told = (_isOnline: boolean) => {};
+  const device = createHandConnectivity();
   const connection = { isOnline: () => true, subscribe: () => () => {} };
   const json: HttpClient['json'] = async () => {
     if (isCut) throw new TypeError('Failed to fetch');
@@ -302,12 +301,9 @@ test('a change that waits after a gap in the connection is sent as soon as the s
   const { http } = createPageKeptHttp({
     http: { json, send: async () => new Response(), timers, connection },
     connectivity: {
-      isOnline: () => isOnline,
+      ...device,
       siteFailed: async () => !isCut,
-      subscribe(listener) {
-        told = (online) => listener((isOnline = online));
-        return () => {};
-      },
+      forRows: createRowsConnectivity(device, timers),
     },
   });
   const saveEndpoint = endpoint({
@@ -319,10 +315,10 @@ test('a change that waits after a gap in the connection is sent as soon as the s
   const saved = vi.fn();
   void call(http, saveEndpoint, {}).then(saved);
   await timers.pass(0);
-  told(false);
+  device.set(false);
   await timers.pass(firstPause.ms * 40);
   isCut = false;
-  told(true);
+  device.set(true);
   await timers.pass(0);
   expect(saved).toHaveBeenCalledWith({ id: 'saved' });
 });
