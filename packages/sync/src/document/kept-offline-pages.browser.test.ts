@@ -24,6 +24,7 @@ async function openKept() {
     streams: { syncStream } as unknown as KeptOfflinePagesParts['streams'],
     now: () => new Date(++seconds * 1000),
     connectedAt: () => null,
+    isCleared: () => false,
   });
   return { rows, kept, handles, evicted };
 }

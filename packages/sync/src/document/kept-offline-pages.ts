@@ -24,7 +24,7 @@ export interface KeptOfflinePagesParts {
    * Returns true after the person's rows were cleared. Nothing may be stored after that, because the next person
    * would find it.
    */
-  isCleared?(): boolean;
+  isCleared(): boolean;
 }
 
 export interface KeptOfflinePages {
@@ -43,7 +43,7 @@ export interface KeptOfflinePages {
 
 /** Keeps a subscription to the body of each page that is stored on this device for offline use. */
 export function createKeptOfflinePages(parts: KeptOfflinePagesParts): KeptOfflinePages {
-  const { rows, streams, now, connectedAt, isCleared = () => false } = parts;
+  const { rows, streams, now, connectedAt, isCleared } = parts;
   const held = new Map<string, StreamSubscription>();
   const inTurn = createOneAfterAnother();
   let isStopped = false;

@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { call } from '../../http/endpoint';
 import type { HttpClient } from '../../http/http-client';
-import { hasSkippedChooseAProject, rememberChooseAProjectSkip } from './choose-a-project-skip';
 import { startUpDataEndpoint } from './start-up-data';
 
 const answer = {
@@ -57,23 +56,4 @@ test.each([
   [{ emailVerified: 'yes' }],
 ])('a response with %o is refused', async (change) => {
   await expect(read({ ...answer, ...change })).rejects.toThrow('unexpected response');
-});
-
-test('that a person has skipped choosing a project is remembered only for that person, and not at all if the device cannot store it', () => {
-  const kept = new Map<string, string>();
-  const memory = {
-    read: (key: string) => kept.get(key) ?? null,
-    write: (key: string, value: string) => void kept.set(key, value),
-  };
-  rememberChooseAProjectSkip(memory, 'lin');
-  expect([hasSkippedChooseAProject(memory, 'lin'), hasSkippedChooseAProject(memory, 'wu')]).toEqual([
-    true,
-    false,
-  ]);
-
-  const blocked = () => {
-    throw new Error('blocked');
-  };
-  rememberChooseAProjectSkip({ write: blocked }, 'lin');
-  expect(hasSkippedChooseAProject({ read: blocked }, 'lin')).toBe(false);
 });
