@@ -1,5 +1,5 @@
 import type { BrowserTabsState } from '@velmora/core/platform/browser-tabs-state';
-import type { OpenSiteAnswer, TakeoverPlace } from '@velmora/core/platform/built-in-browser';
+import type { OpenWebsiteAnswer, TakeoverPlace } from '@velmora/core/platform/built-in-browser';
 import type { ComputerDescription } from '@velmora/core/platform/computer-description';
 import type { FolderPickPlace, FolderPickRefusal, PickedFolder } from '@velmora/core/platform/folder-picking';
 import type { LocalFolderActions } from '@velmora/core/platform/local-folder-actions';
@@ -115,7 +115,7 @@ export interface VelmoraDesktop {
   readonly browserRunner: RequestRunner;
   readonly builtInBrowser: {
     focus(input: TakeoverPlace): Promise<void>;
-    openSite(input: { conversationId: string; url: string }): Promise<OpenSiteAnswer>;
+    openWebsite(input: { conversationId: string; url: string }): Promise<OpenWebsiteAnswer>;
     available(): Promise<'ready' | 'no_chrome'>;
     takeoverWaits(takeover: TakeoverPlace): Promise<void>;
     takeoverEnds(conversationId: string): Promise<void>;

@@ -25,9 +25,9 @@ export function registerBuiltInBrowserHandlers(
     const { conversationId, tabId } = conversationTabOf(value);
     return browser.focus(conversationId, tabId);
   });
-  answer('builtInBrowserOpenSite', (value) => {
+  answer('builtInBrowserOpenWebsite', (value) => {
     const { conversationId, url } = textsOf(value, ['conversationId', 'url']);
-    return browser.openSite(conversationId, url);
+    return browser.openWebsite(conversationId, url);
   });
   answer('builtInBrowserAvailable', () => browser.available());
   answer('builtInBrowserTakeoverWaits', (value) =>

@@ -1,5 +1,5 @@
 import type { BrowserTabsState } from '@velmora/core/platform/browser-tabs-state';
-import type { OpenSiteAnswer } from '@velmora/core/platform/built-in-browser';
+import type { OpenWebsiteAnswer } from '@velmora/core/platform/built-in-browser';
 import { addressOf } from './address-of';
 import type { TakeoverCursor } from './agent-cursor/takeover-cursor';
 import type { WorkingConversations } from './agent-cursor/working-conversations';
@@ -15,7 +15,7 @@ export interface BridgedBuiltInBrowser
     Pick<ChromeTabs, 'focus' | 'closeConversation' | 'conversations'>,
     Pick<ChromeProfile, 'signedInAs'> {
   /** Opens a typed address in a new tab in front, for the person to sign in there. */
-  openSite(conversationId: string, typed: string): Promise<OpenSiteAnswer>;
+  openWebsite(conversationId: string, typed: string): Promise<OpenWebsiteAnswer>;
   available(): 'ready' | 'no_chrome';
   clearProfile(): Promise<void>;
   stateOf(conversationId: string): BrowserTabsState;
@@ -29,11 +29,11 @@ export interface BridgedBrowserParts {
   readonly working: WorkingConversations;
   readonly findChrome: FindChrome;
   readonly profile: ChromeProfile;
-  readonly ownSites: Set<string>;
+  readonly siteHosts: Set<string>;
 }
 
 export function bridgedBuiltInBrowser(parts: BridgedBrowserParts): BridgedBuiltInBrowser {
-  const { browser, takeover, working, findChrome, profile, ownSites } = parts;
+  const { browser, takeover, working, findChrome, profile, siteHosts } = parts;
   return {
     ...takeover,
     workGoesOn: working.workGoesOn,
@@ -44,9 +44,9 @@ export function bridgedBuiltInBrowser(parts: BridgedBrowserParts): BridgedBuiltI
     conversations: browser.conversations,
     signedInAs: profile.signedInAs,
     clearProfile: profile.clear,
-    siteIsAlsoAt: (address) => void ownSites.add(new URL(address).host),
+    siteIsAlsoAt: (address) => void siteHosts.add(new URL(address).host),
     available: () => (findChrome() === null ? 'no_chrome' : 'ready'),
-    async openSite(conversationId, typed) {
+    async openWebsite(conversationId, typed) {
       const address = addressOf(typed);
       if (address === null) return { ok: false, reason: 'not_web' };
       const opened = await browser.newTab(conversationId);

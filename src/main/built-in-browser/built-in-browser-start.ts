@@ -41,7 +41,7 @@ export function startBuiltInBrowser(parts: BuiltInBrowserParts) {
     for (const { page } of windows()) page.send(channel, value);
   };
 
-  const ownSites = new Set([new URL(siteAddress).host]);
+  const siteHosts = new Set([new URL(siteAddress).host]);
   const downloads = createAgentDownloads();
   const cursor = createChromeCursor({
     timers,
@@ -69,7 +69,7 @@ export function startBuiltInBrowser(parts: BuiltInBrowserParts) {
     downloads,
     onAgentOpened: (conversationId, tabId) =>
       tellWindows(BRIDGE_CHANNELS.builtInBrowserAgentOpened, { conversationId, tabId }),
-    ownSites,
+    siteHosts,
     timers,
     platform,
   });
@@ -79,7 +79,7 @@ export function startBuiltInBrowser(parts: BuiltInBrowserParts) {
     working,
     findChrome,
     profile: chromeProfile,
-    ownSites,
+    siteHosts,
   });
   return { working, bridgeParts: { browserRunner, builtInBrowser } };
 }

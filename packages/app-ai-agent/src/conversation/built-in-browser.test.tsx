@@ -85,7 +85,7 @@ describe('the Browser Menu', () => {
   test('opens a site to sign in, and brings a tab to the front', async () => {
     const { browser } = await openTask('here');
     browser.showTabs({ shop: '五金行的價目表', blank: '', empty: null });
-    browser.openSite.mockResolvedValueOnce({ ok: false, reason: 'too_many_tabs' });
+    browser.openWebsite.mockResolvedValueOnce({ ok: false, reason: 'too_many_tabs' });
     await item('toggle').click();
     await expect.element(item('sign-in-url')).toHaveFocus();
     await userEvent.keyboard(' shop.example {Enter}');
@@ -94,7 +94,7 @@ describe('the Browser Menu', () => {
 
     // The person types the next address while the browser is still opening the first one.
     const opening = Promise.withResolvers<{ ok: true }>();
-    browser.openSite.mockReturnValueOnce(opening.promise);
+    browser.openWebsite.mockReturnValueOnce(opening.promise);
     await item('sign-in').click();
     await item('sign-in-url').fill('next.example');
     opening.resolve({ ok: true });
@@ -109,7 +109,7 @@ describe('the Browser Menu', () => {
 
     await item('sign-in').click();
     await expect.element(page.getByTestId('browser-menu')).not.toBeInTheDocument();
-    expect(browser.openSite).toHaveBeenLastCalledWith(TASK, 'next.example/login');
+    expect(browser.openWebsite).toHaveBeenLastCalledWith(TASK, 'next.example/login');
 
     await item('toggle').click();
     await item('tab').filter({ hasText: 'https://blank.example/' }).click();

@@ -1,7 +1,7 @@
 import * as v from 'valibot';
 import { expect, test } from 'vitest';
 import { BROWSER_REQUEST_ARGUMENTS, type BrowserRequestKind } from './browser-request-kinds';
-import { browserSite } from './browser-site';
+import { websiteOf } from './website-of';
 
 test.each<[BrowserRequestKind, unknown, object | null]>([
   ['open', { url: 'a.test', tab: 't' }, { url: 'a.test', tab: 't' }],
@@ -34,4 +34,4 @@ test.each([
   ['about:blank', null],
   ['data:text/html,x', null],
   ['', null],
-])('the website of "%s" is %s', (address, site) => expect(browserSite(address)).toBe(site));
+])('the website of "%s" is %s', (address, site) => expect(websiteOf(address)).toBe(site));

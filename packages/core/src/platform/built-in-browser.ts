@@ -10,12 +10,12 @@ export interface WatchedBrowserTabs extends Omit<BrowserTabsState, 'conversation
   agentOpenedTabId?: string;
 }
 
-export type OpenSiteAnswer = { ok: true } | { ok: false; reason: 'not_web' | 'too_many_tabs' };
+export type OpenWebsiteAnswer = { ok: true } | { ok: false; reason: 'not_web' | 'too_many_tabs' };
 
 /** The browser that the agent and the person share. Each conversation has its own window. */
 export interface BuiltInBrowser {
   focus(conversationId: string, tabId?: string): Promise<void>;
-  openSite(conversationId: string, url: string): Promise<OpenSiteAnswer>;
+  openWebsite(conversationId: string, url: string): Promise<OpenWebsiteAnswer>;
   /** If this rejects, treat it as "ready". */
   available(): Promise<'ready' | 'no_chrome'>;
   /** Called while the agent waits for the person to act in its tab, for example to sign in to a website. */

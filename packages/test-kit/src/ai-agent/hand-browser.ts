@@ -12,7 +12,7 @@ export function createHandBrowser() {
 
   return {
     focus: vi.fn<BuiltInBrowser['focus']>(done),
-    openSite: vi.fn<BuiltInBrowser['openSite']>(async () => ({ ok: true })),
+    openWebsite: vi.fn<BuiltInBrowser['openWebsite']>(async () => ({ ok: true })),
     available: vi.fn<BuiltInBrowser['available']>(async () => 'ready'),
     takeoverWaits: vi.fn<BuiltInBrowser['takeoverWaits']>(done),
     takeoverEnds: vi.fn<BuiltInBrowser['takeoverEnds']>(done),

@@ -3,7 +3,7 @@ import type { HttpClient } from '@velmora/core/http/http-client';
 import { startPracticeSite, type PracticeSite } from '../../../../practice-site/src/practice-site';
 import { createHandTimers, type HandTimers } from '../hand-timers';
 import { seededNumbers } from '../seeded-numbers';
-import { createHeldLine, type Fate } from './held-line';
+import { createHeldConnection, type Fate } from './held-connection';
 import { signInOn } from './site-client';
 
 export interface OrderedCase {
@@ -73,33 +73,33 @@ export async function findBrokenOrder(options: EveryOrder) {
       await site.close();
       site = await startSite();
     }
-    const line = createHeldLine(options.holds);
-    const { http } = await signInOn(site, 'lin', line.send);
+    const connection = createHeldConnection(options.holds);
+    const { http } = await signInOn(site, 'lin', connection.send);
     const { http: elsewhere } = await signInOn(site, 'lin');
     /** Timers and requests take turns, at first in short steps. */
     const pass = async (ms: number, meanwhile = () => {}) => {
       for (let passed = 0, step = 50; passed < ms; passed += step, step = Math.ceil(step * 1.2)) {
         meanwhile();
-        await line.settle();
+        await connection.settle();
         await timers.pass(Math.min(step, ms - passed));
       }
-      await line.settle();
+      await connection.settle();
     };
     const rest = (ms: number) =>
       pass(ms, () => {
-        while (line.next('answer'));
+        while (connection.next('answer'));
       });
     const opened = await options.open({ site, http: { ...http, timers }, elsewhere, timers, pass, rest });
     const steps: OrderedCase['steps'] = { ...opened.steps, pause: () => pass(700) };
-    for (const fate of fates) steps[fate] = () => line.next(fate);
+    for (const fate of fates) steps[fate] = () => connection.next(fate);
     names = Object.keys(steps);
-    line.isHeld = true;
+    connection.isHeld = true;
     for (const name of order) {
       if ((await steps[name]!()) === false && isWhole) return undefined;
       await timers.pass(50);
-      await line.settle();
+      await connection.settle();
     }
-    line.isHeld = false;
+    connection.isHeld = false;
     await rest(options.restMs ?? 20_000);
     tried += 1;
     const fault = await opened.fault();

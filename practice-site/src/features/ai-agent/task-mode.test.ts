@@ -51,7 +51,7 @@ test('a Subtask’s question stays open after a newer message, and its answer ca
   await saveTaskMessage(http, id, { content: '如何？', clientId: 'later' });
   await expect.poll(() => contents(id)).toContain('還在等你');
   site.disturb({ method: 'POST', loseResponse: true, times: 1 });
-  const answer = { decision: 'approve', allowSite: true } as const;
+  const answer = { decision: 'approve', allowWebsite: true } as const;
   const isAnswered = async () =>
     storedToolApproval(messages(id).find((message) => message.id === params.messageId)!)!.status !==
     'pending';

@@ -14,19 +14,19 @@ export interface KindContext {
   readonly timers: Timers;
   readonly platform: string;
   /** The website that the request names for its tab. The site names none for an empty page. */
-  readonly namedSite: string | undefined;
+  readonly namedWebsite: string | undefined;
   /**
    * The website of the tab as the site knew it when it sent the request, or null for an empty page. Undefined if the
    * site has only learned of the tab's current website since then.
    */
-  readonly toldSite: string | null | undefined;
+  readonly toldWebsite: string | null | undefined;
   /**
    * The websites that the conversation's requests have opened, read or acted on. The person has approved these. Each kind
    * adds its own.
    */
-  readonly approvedSites: Set<string>;
+  readonly approvedWebsites: Set<string>;
   /** Velmora's own website, by each of its names. The person approves the agent's work there. */
-  readonly ownSites: ReadonlySet<string>;
+  readonly siteHosts: ReadonlySet<string>;
   /** Must be called if the kind acts in this tab too, so that a download that begins there counts as the agent's. */
   actsIn(tabId: string): void;
   /** The tabs in which the request acts, and those that they have opened since. */

@@ -9,7 +9,7 @@ import { browserKinds } from './browser-kinds';
 import { createBrowserRunner } from './browser-runner';
 
 /** A runner with one tab. Its requests wait until their check is passed. */
-function runnerWith({ url = 'about:blank', title = '', secret = '', ownSite = '' }) {
+function runnerWith({ url = 'about:blank', title = '', secret = '', siteHost = '' }) {
   const tab = { id: 'tab', url, title };
   const page = {
     url: () => tab.url,
@@ -37,7 +37,7 @@ function runnerWith({ url = 'about:blank', title = '', secret = '', ownSite = ''
     },
     downloads: createAgentDownloads(),
     onAgentOpened() {},
-    ownSites: new Set([ownSite]),
+    siteHosts: new Set([siteHost]),
     timers: systemTimers,
     platform: 'linux',
   });
@@ -71,7 +71,7 @@ test('the site can read the answer if the title and a password end in half an em
 });
 
 test("the agent clicks nothing on Velmora's own website, even if a dot follows its host name", async () => {
-  const { ask } = runnerWith({ url: 'https://site.test.:8080/', ownSite: 'site.test:8080' });
+  const { ask } = runnerWith({ url: 'https://site.test.:8080/', siteHost: 'site.test:8080' });
   const { passCheck, answer } = ask('click', { site: 'site.test.:8080', ref: 'e1' });
   passCheck();
   const message: unknown = expect.stringContaining("Velmora's own website");
@@ -79,14 +79,14 @@ test("the agent clicks nothing on Velmora's own website, even if a dot follows i
 });
 
 test('the code of a sign-in to Velmora is not told, although the person has approved a page of this computer', async () => {
-  const site = '127.0.0.1:3000';
-  const { tab, ask } = runnerWith({ url: `http://${site}/preview?page=2`, title: '預覽' });
+  const website = '127.0.0.1:3000';
+  const { tab, ask } = runnerWith({ url: `http://${website}/preview?page=2`, title: '預覽' });
   const tabTold = async () => {
-    const { passCheck, answer } = ask('click', { site, ref: 'e1' });
+    const { passCheck, answer } = ask('click', { site: website, ref: 'e1' });
     passCheck();
     return (await answer)?.result?.tabs;
   };
-  expect(await tabTold()).toEqual([{ id: 'tab', url: `http://${site}/preview?page=2`, title: '預覽' }]);
-  tab.url = `http://${site}/oauthredirect?code=opens-the-account`;
-  expect(await tabTold()).toEqual([{ id: 'tab', url: `http://${site}/`, title: '' }]);
+  expect(await tabTold()).toEqual([{ id: 'tab', url: `http://${website}/preview?page=2`, title: '預覽' }]);
+  tab.url = `http://${website}/oauthredirect?code=opens-the-account`;
+  expect(await tabTold()).toEqual([{ id: 'tab', url: `http://${website}/`, title: '' }]);
 });

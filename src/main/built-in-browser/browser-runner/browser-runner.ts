@@ -1,4 +1,4 @@
-import { browserSite } from '@velmora/core/browser-request/browser-site';
+import { websiteOf } from '@velmora/core/browser-request/website-of';
 import { isRecord } from '@velmora/core/value/is-record';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { textOrNull } from '@velmora/core/text/text-or-null';
@@ -15,7 +15,7 @@ import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import type { ChromeBrowser } from '../chrome-browser';
 import { BadBrowserArguments, type BrowserKind, type KindContext } from './browser-kind';
 import { maskAnswer, withDialogWords, withoutUnapproved } from './mask-answer';
-import { SITE_CHANGED } from './on-tab';
+import { WEBSITE_CHANGED } from './on-tab';
 
 export interface BrowserRunnerParts {
   readonly browser: ChromeBrowser;
@@ -23,7 +23,7 @@ export interface BrowserRunnerParts {
   readonly check: RequestCheck<SignedPayload>;
   readonly downloads: AgentDownloads;
   onAgentOpened(conversationId: string, tabId: string): void;
-  readonly ownSites: ReadonlySet<string>;
+  readonly siteHosts: ReadonlySet<string>;
   readonly timers: Timers;
   readonly platform: string;
 }
@@ -38,33 +38,33 @@ export const FOCUSED_MS = 60_000;
 
 /** Carries out the site's signed Browser Requests. Every response also lists the conversation's tabs. */
 export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRunner {
-  const { browser, kinds, check, downloads, onAgentOpened, ownSites, timers, platform } = parts;
+  const { browser, kinds, check, downloads, onAgentOpened, siteHosts, timers, platform } = parts;
   let answersGiven = 0;
   /** For each tab, the website that the last answer named, and the number of the first answer that named it. */
-  const toldSites = new WeakMap<BrowserTabPage, { site: string | null; since: number }>();
-  const approvedSites = new Map<string, Set<string>>();
+  const toldWebsites = new WeakMap<BrowserTabPage, { website: string | null; since: number }>();
+  const approvedWebsites = new Map<string, Set<string>>();
   /** For each conversation, the function that cancels the end of its pages' focus. */
   const focusEnds = new Map<string, () => void>();
-  function approvedSitesOf(conversationId: string): Set<string> {
-    const sites = approvedSites.get(conversationId) ?? new Set();
-    approvedSites.set(conversationId, sites);
-    return sites;
+  function approvedWebsitesOf(conversationId: string): Set<string> {
+    const websites = approvedWebsites.get(conversationId) ?? new Set();
+    approvedWebsites.set(conversationId, websites);
+    return websites;
   }
 
   /** Returns undefined if the site only learned of the tab's current website after it had sent the request. */
-  function toldSiteOf(page: BrowserTabPage | undefined, answersBefore: number): string | null | undefined {
-    const told = page && toldSites.get(page);
+  function toldWebsiteOf(page: BrowserTabPage | undefined, answersBefore: number): string | null | undefined {
+    const told = page && toldWebsites.get(page);
     if (!told) return null;
-    return told.since <= answersBefore ? told.site : undefined;
+    return told.since <= answersBefore ? told.website : undefined;
   }
 
   async function carryOut(request: BrowserRequest, conversationId: string, stop: AbortSignal) {
     if (stop.aborted) return CANCELLED;
     const { tab, site } = isRecord(request.arguments) ? request.arguments : {};
     const namedPage = typeof tab === 'string' ? browser.pageOf(conversationId, tab) : undefined;
-    const namedSite = typeof site === 'string' ? site : undefined;
-    if (namedPage && namedSite !== undefined && browserSite(namedPage.url()) !== namedSite)
-      return SITE_CHANGED;
+    const namedWebsite = typeof site === 'string' ? site : undefined;
+    if (namedPage && namedWebsite !== undefined && websiteOf(namedPage.url()) !== namedWebsite)
+      return WEBSITE_CHANGED;
     const kind = kinds.get(textOrNull(request.kind) ?? '');
     if (!kind) return refused('kind_not_carried');
 
@@ -87,13 +87,13 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       actsIn,
       pagesOfAct,
       agentOpened,
-      namedSite,
-      approvedSites: approvedSitesOf(conversationId),
-      ownSites,
-      toldSite: toldSiteOf(namedPage, request.answersBefore),
+      namedWebsite,
+      approvedWebsites: approvedWebsitesOf(conversationId),
+      siteHosts,
+      toldWebsite: toldWebsiteOf(namedPage, request.answersBefore),
     };
     const ran = await runBrowserKind(kind, request.arguments, context);
-    const answer = withDialogWords(ran, pagesOfAct(), context.approvedSites);
+    const answer = withDialogWords(ran, pagesOfAct(), context.approvedWebsites);
     const pageKeys = browser.pagesOf(conversationId).map(({ downloadKey }) => downloadKey);
     return adding(answer, {
       ...(act.end() && { download_cancelled: true }),
@@ -124,12 +124,13 @@ export function createBrowserRunner(parts: BrowserRunnerParts): SignedRequestRun
       answersGiven++;
       for (const page of browser.pagesOf(conversationId)) {
         pages.add(page);
-        const site = browserSite(page.url());
-        if (toldSites.get(page)?.site !== site) toldSites.set(page, { site, since: answersGiven });
+        const website = websiteOf(page.url());
+        if (toldWebsites.get(page)?.website !== website)
+          toldWebsites.set(page, { website, since: answersGiven });
       }
       const whole = adding(answer, { tabs: browser.tabsOf(conversationId) });
       return maskAnswer(
-        withoutUnapproved(whole, approvedSitesOf(conversationId)),
+        withoutUnapproved(whole, approvedWebsitesOf(conversationId)),
         Array.from(pages, (page) => page.driver.heldSecrets.all()).flat(),
       );
     },

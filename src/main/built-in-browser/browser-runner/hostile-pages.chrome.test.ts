@@ -341,7 +341,7 @@ test.each(WAYS_TO_FILL)(
   "an empty pop-up of the person's bank is neither read nor clicked, because it still is the bank's (%s)",
   async (fill) => {
     const bank = browser.serve('帳戶', 'bank.test');
-    await browser.builtInBrowser.openSite(agent.conversationId, bank);
+    await browser.builtInBrowser.openWebsite(agent.conversationId, bank);
     await expect.poll(() => agent.state().tabs).toMatchObject([{ url: bank, loading: false }]);
     const page = await browser.sessionOn(bank);
     const expression = `open('about:blank').${fill}('<button>確認轉帳</button>')`;
@@ -462,15 +462,15 @@ test('the address to which a page sends its tab is not told before the person ha
 
 test('the code of a sign-in to Velmora cannot be read from the page to which that returns', async () => {
   // Chrome opens nothing at this port, and its error page shows the whole address.
-  const site = '127.0.0.1:6000';
-  const returns = `http://${site}/oauthredirect?code=opens-the-account`;
+  const website = '127.0.0.1:6000';
+  const returns = `http://${website}/oauthredirect?code=opens-the-account`;
   const signIn = browser.serve(
     (_, response) => response.writeHead(302, { location: returns }).end(),
     OWN_HOST,
   );
   const tab = await agent.opens(`<button onclick="location = '${signIn}'">繼續</button>`);
   await agent.does('click', await agent.finds(tab, '繼續'));
-  expect(await agent.ask('read_text', { tab, site })).toMatchObject({ reason: 'site_changed' });
+  expect(await agent.ask('read_text', { tab, site: website })).toMatchObject({ reason: 'site_changed' });
 });
 
 test('an address that is too long to be told whole does not pass for one of an approved website', async () => {
@@ -737,7 +737,7 @@ test('pop-ups belong to the conversation, and are closed if it already has ten t
   await expect.poll(() => agent.state().tabs).toHaveLength(10);
   await expect.poll(browser.pagesInChrome).toHaveLength(10);
   expect(await agent.ask('open', { url: popUp })).toMatchObject({ reason: 'too_many_tabs' });
-  expect(await browser.builtInBrowser.openSite(agent.conversationId, popUp)).toEqual({
+  expect(await browser.builtInBrowser.openWebsite(agent.conversationId, popUp)).toEqual({
     ok: false,
     reason: 'too_many_tabs',
   });
@@ -782,7 +782,7 @@ test.each([
 
     // The cases share a folder, and the previous case may still be writing its file.
     const own = `${where.replaceAll(' ', '-')}.txt`;
-    await browser.builtInBrowser.openSite(agent.conversationId, file(own));
+    await browser.builtInBrowser.openWebsite(agent.conversationId, file(own));
     await expect.poll(downloaded).toContain(own);
     expect((await downloaded()).join()).not.toMatch(/opened|clicked/);
   },

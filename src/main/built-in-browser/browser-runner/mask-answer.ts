@@ -1,4 +1,4 @@
-import { browserSite, hidesItsWebsite } from '@velmora/core/browser-request/browser-site';
+import { websiteOf, hidesItsWebsite } from '@velmora/core/browser-request/website-of';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isRecord } from '@velmora/core/value/is-record';
 import { isReturnAddress } from '../../sign-in/sign-in-receiver';
@@ -48,14 +48,17 @@ function maskAddress(address: string, mask: Mask): string {
  * account. The program's own sign-in returns to this computer, where the person may have approved a page that they
  * develop.
  */
-export function withoutUnapproved(answer: RequestAnswer, approvedSites: ReadonlySet<string>): RequestAnswer {
+export function withoutUnapproved(
+  answer: RequestAnswer,
+  approvedWebsites: ReadonlySet<string>,
+): RequestAnswer {
   const shorten = (fields: Readonly<Record<string, unknown>>) => {
     const { url } = fields;
     if (typeof url !== 'string') return fields;
-    const site = browserSite(url);
-    const isApproved = site === null ? !hidesItsWebsite(url) : approvedSites.has(site);
+    const website = websiteOf(url);
+    const isApproved = website === null ? !hidesItsWebsite(url) : approvedWebsites.has(website);
     if (isApproved && !isReturnAddress(url)) return fields;
-    return { ...fields, url: websiteOf(url), ...('title' in fields && { title: '' }) };
+    return { ...fields, url: websiteAddressOf(url), ...('title' in fields && { title: '' }) };
   };
   const { tabs, ...result } = answer.result ?? {};
   return {
@@ -71,19 +74,19 @@ export function withoutUnapproved(answer: RequestAnswer, approvedSites: Readonly
 export function withDialogWords(
   answer: RequestAnswer,
   pages: readonly Pick<BrowserTabPage, 'holdups'>[],
-  approvedSites: ReadonlySet<string>,
+  approvedWebsites: ReadonlySet<string>,
 ): RequestAnswer {
   const message = answer.result?.message;
   if (typeof message !== 'string') return answer;
   const dialog = pages.map(({ holdups }) => holdups.dialog()).find((open) => open?.notice === message);
-  if (!dialog?.says || dialog.site === null || !approvedSites.has(dialog.site)) return answer;
+  if (!dialog?.says || dialog.website === null || !approvedWebsites.has(dialog.website)) return answer;
   return {
     ...answer,
     result: { ...answer.result, message: `${message} It says: ${JSON.stringify(dialog.says)}` },
   };
 }
 
-function websiteOf(address: string): string {
+function websiteAddressOf(address: string): string {
   const { origin, protocol, host } = new URL(address);
   return `${origin === 'null' ? `${protocol}//${host}` : origin}/`;
 }

@@ -49,10 +49,10 @@ const contextOf = (page: BrowserTabPage) => ({
   stop: new AbortController().signal,
   timers: systemTimers,
   platform: 'linux',
-  namedSite: 'shop.test',
-  toldSite: null,
-  approvedSites: new Set<string>(),
-  ownSites: new Set<string>(),
+  namedWebsite: 'shop.test',
+  toldWebsite: null,
+  approvedWebsites: new Set<string>(),
+  siteHosts: new Set<string>(),
   actsIn() {},
   agentOpened() {},
   pagesOfAct: () => [],
@@ -80,7 +80,7 @@ test('a page is not read if Chrome cannot tell whose it is, since a website can 
 
 test('a page that has just arrived in an empty tab is not read before the tab tells its website', async () => {
   const page = { ...pageWithMovingFrame('inner'), url: () => 'about:blank' };
-  const context = { ...contextOf(page), namedSite: undefined, approvedSites: new Set(['shop.test']) };
+  const context = { ...contextOf(page), namedWebsite: undefined, approvedWebsites: new Set(['shop.test']) };
   const answer = await readTab(context, 'tab', async () => ({ text: "the shop's" }));
   expect(answer).toMatchObject({ outcome: 'refused', reason: 'site_changed' });
 });

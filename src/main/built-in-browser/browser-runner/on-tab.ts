@@ -1,5 +1,5 @@
 import type { ActResult } from '@velmora/core/browser-request/browser-request-results';
-import { browserSite, hidesItsWebsite } from '@velmora/core/browser-request/browser-site';
+import { websiteOf, hidesItsWebsite } from '@velmora/core/browser-request/website-of';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isWebAddress } from '@velmora/core/text/is-web-address';
 import { isReturnAddress } from '../../sign-in/sign-in-receiver';
@@ -8,7 +8,7 @@ import type { ActAnswer, ActingPage } from '../page-acting/acting-page';
 import { nullIfRefused } from '../chrome/cdp-connection';
 import { ACT_WORLD, evaluateIn } from '../tab-page/page-elements';
 import { pageMask } from '../page-reading/mask-secrets';
-import { framesOf, originOf, type PageFrame, readListed, siteOfFrame } from '../tab-page/page-frames';
+import { framesOf, originOf, type PageFrame, readListed, websiteOfFrame } from '../tab-page/page-frames';
 import type { BrowserTabPage } from '../tab-page/chrome-tab-page';
 import type { PageDriver } from '../tab-page/page-driver';
 import { TAB_CLOSED } from '../tab-page/page-holdups';
@@ -24,7 +24,7 @@ const MOST_LOAD_MS = 10_000;
 const MOST_TRIES = 3;
 
 export const NO_TAB = refused('no_tab');
-export const SITE_CHANGED = refused('site_changed');
+export const WEBSITE_CHANGED = refused('site_changed');
 
 const INPUT_DROPPED =
   'The page went to another document just then, or put a frame of another website in the way. What reached that one was dropped.';
@@ -50,16 +50,16 @@ export const addressAndTitleOf = (page: BrowserTabPage) => ({ url: page.url(), t
  * returns counts too. Its address contains the code of the sign-in, and if nothing is found there, Chrome and many
  * servers show the whole address.
  */
-async function isOfUnapprovedSite(
+async function isOfUnapprovedWebsite(
   driver: PageDriver,
   { id, url, unreachableUrl = url }: PageFrame,
-  approvedSites: Pick<KindContext['approvedSites'], 'has'>,
+  approvedWebsites: Pick<KindContext['approvedWebsites'], 'has'>,
 ): Promise<boolean> {
   if (isReturnAddress(unreachableUrl)) return true;
-  if (browserSite(url) !== null) return false;
+  if (websiteOf(url) !== null) return false;
   if (hidesItsWebsite(url)) return true;
-  const opener = browserSite(await originOf(driver, id));
-  return opener !== null && !approvedSites.has(opener);
+  const opener = websiteOf(await originOf(driver, id));
+  return opener !== null && !approvedWebsites.has(opener);
 }
 
 /**
@@ -70,10 +70,10 @@ async function isOfUnapprovedSite(
 async function isWrittenPopUp(
   driver: PageDriver,
   frame: PageFrame,
-  tabSite: string | null,
-  approvedSites: Pick<KindContext['approvedSites'], 'has'>,
+  tabWebsite: string | null,
+  approvedWebsites: Pick<KindContext['approvedWebsites'], 'has'>,
 ): Promise<boolean> {
-  if (tabSite !== null || !approvedSites.has(siteOfFrame(frame) ?? '')) return false;
+  if (tabWebsite !== null || !approvedWebsites.has(websiteOfFrame(frame) ?? '')) return false;
   const loaded = "performance.getEntriesByType('navigation')[0]?.name";
   return (await evaluateIn(driver, frame.id, ACT_WORLD, loaded)) === 'about:blank';
 }
@@ -104,7 +104,16 @@ export async function leaveField(page: BrowserTabPage, { stop, timers }: KindCon
 
 /** Carries out an act, waits until the page has settled and returns the tab's state. */
 export async function actOnTab(
-  { browser, conversationId, stop, timers, pagesOfAct, namedSite, approvedSites, ownSites }: KindContext,
+  {
+    browser,
+    conversationId,
+    stop,
+    timers,
+    pagesOfAct,
+    namedWebsite,
+    approvedWebsites,
+    siteHosts,
+  }: KindContext,
   tabId: string,
   act: (page: ActingPage) => Promise<ActAnswer>,
   { onlyReads = false } = {},
@@ -112,14 +121,14 @@ export async function actOnTab(
   const page = browser.pageOf(conversationId, tabId);
   if (!page) return NO_TAB;
   const urlBefore = page.url();
-  const site = namedSite ?? null;
+  const website = namedWebsite ?? null;
   // A page can send its own empty pop-up to a website that the person has not approved.
-  if (browserSite(urlBefore) !== site) return SITE_CHANGED;
+  if (websiteOf(urlBefore) !== website) return WEBSITE_CHANGED;
   // A host name with a dot at its end leads to the same website, where the person could be asked to sign in once more.
-  const isOwn = (name: string) => ownSites.has(name.replace(/\.(?=:\d+$|$)/, ''));
-  if (site !== null && isOwn(site) && !onlyReads) return failedWith(OWN_SITE);
-  if (site !== null) approvedSites.add(site);
-  const openers = { has: (opener: string) => !isOwn(opener) && approvedSites.has(opener) };
+  const isOwn = (name: string) => siteHosts.has(name.replace(/\.(?=:\d+$|$)/, ''));
+  if (website !== null && isOwn(website) && !onlyReads) return failedWith(OWN_SITE);
+  if (website !== null) approvedWebsites.add(website);
+  const openers = { has: (opener: string) => !isOwn(opener) && approvedWebsites.has(opener) };
 
   const driver = requestDriver(page, stop);
   // Reads what the person has typed since the last read. The page may repeat it in a dialog, or in the next page's
@@ -130,10 +139,10 @@ export async function actOnTab(
   try {
     const acted = await page.inputGate.during(driver, async (frame, here) => {
       await secretsRead;
-      const isOfSite = browserSite(frame.unreachableUrl ?? frame.url) === site;
-      if (!isOfSite && !(await isWrittenPopUp(here, frame, site, openers))) return null;
+      const isOfWebsite = websiteOf(frame.unreachableUrl ?? frame.url) === website;
+      if (!isOfWebsite && !(await isWrittenPopUp(here, frame, website, openers))) return null;
       if (frame.unreachableUrl !== undefined && !onlyReads) throw new Error(CHROMES_OWN_PAGE);
-      if (await isOfUnapprovedSite(here, frame, openers)) return null;
+      if (await isOfUnapprovedWebsite(here, frame, openers)) return null;
       return act({
         driver: here,
         showCursor: (place, pulse) => browser.cursor.show(page.driver, place, pulse),
@@ -141,7 +150,7 @@ export async function actOnTab(
         followSearches: (text) => page.followSearches(text, { stop, timers }),
       });
     });
-    if (!acted) return SITE_CHANGED;
+    if (!acted) return WEBSITE_CHANGED;
     if (!acted.ok) return refused(acted.reason);
 
     await pause({ ms: SETTLE_MS, stop, timers });
@@ -176,26 +185,27 @@ export async function actOnTab(
 
 /** `read` returns the result's own fields, or null if the reference it was given is stale. */
 export async function readTab(
-  { browser, conversationId, stop, toldSite, namedSite, approvedSites }: KindContext,
+  { browser, conversationId, stop, toldWebsite, namedWebsite, approvedWebsites }: KindContext,
   tabId: string,
   read: (driver: PageDriver) => Promise<object | null>,
 ): Promise<RequestAnswer> {
   const page = browser.pageOf(conversationId, tabId);
   if (!page) return NO_TAB;
-  const site = namedSite ?? toldSite;
-  const hasLeftItsSite = () => browserSite(page.url()) !== site;
-  if (hasLeftItsSite()) return SITE_CHANGED;
-  if (site) approvedSites.add(site);
+  const website = namedWebsite ?? toldWebsite;
+  const hasLeftItsWebsite = () => websiteOf(page.url()) !== website;
+  if (hasLeftItsWebsite()) return WEBSITE_CHANGED;
+  if (website) approvedWebsites.add(website);
   const driver = requestDriver(page, stop);
   for (let tries = 0; tries < MOST_TRIES; tries++) {
     // While a page waits for its next document, Chrome holds commands back, and then runs them in that document. It may
     // belong to a website that the person has not approved, and its opener can bring the tab back before the read ends.
     const { main } = await framesOf(driver);
-    const isOfSite = !isWebAddress(main.url) || siteOfFrame(main) === site;
-    if (!isOfSite && !(await isWrittenPopUp(driver, main, site ?? null, approvedSites))) return SITE_CHANGED;
-    if (await isOfUnapprovedSite(driver, main, approvedSites)) return SITE_CHANGED;
+    const isOfWebsite = !isWebAddress(main.url) || websiteOfFrame(main) === website;
+    if (!isOfWebsite && !(await isWrittenPopUp(driver, main, website ?? null, approvedWebsites)))
+      return WEBSITE_CHANGED;
+    if (await isOfUnapprovedWebsite(driver, main, approvedWebsites)) return WEBSITE_CHANGED;
     const found = await readListed(driver, main, async () => ({ fields: await read(driver) }));
-    if (hasLeftItsSite()) return SITE_CHANGED;
+    if (hasLeftItsWebsite()) return WEBSITE_CHANGED;
     if (found)
       return found.fields ? done({ ...addressAndTitleOf(page), ...found.fields }) : refused('stale_ref');
   }

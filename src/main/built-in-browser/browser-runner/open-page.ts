@@ -1,5 +1,5 @@
 import type { BrowserRequestInput } from '@velmora/core/browser-request/browser-request-kinds';
-import { browserSite } from '@velmora/core/browser-request/browser-site';
+import { websiteOf } from '@velmora/core/browser-request/website-of';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { done, failedWith, refused } from '../../signed-requests/request-answers';
 import { addressOf } from '../address-of';
@@ -31,8 +31,8 @@ export async function openPage(
   if (!page) return NO_TAB;
   if (input.tab !== undefined) await leaveField(page, context);
 
-  const site = address === undefined ? null : browserSite(address);
-  if (site !== null) context.approvedSites.add(site);
+  const website = address === undefined ? null : websiteOf(address);
+  if (website !== null) context.approvedWebsites.add(website);
   const limits = { ms: LOAD_WAIT_MS, stop, timers };
   if (address !== undefined) await page.untilLoaded(() => page.open(address), limits);
   else if (input.go === 'reload') await page.untilLoaded(page.reload, limits);
@@ -40,7 +40,7 @@ export async function openPage(
     const isBack = input.go === 'back';
     const destination = await page.historyAddress(isBack ? -1 : 1);
     if (destination !== null) {
-      const refusal = leavesTheSite(page, destination);
+      const refusal = leavesTheWebsite(page, destination);
       if (refusal) return refusal;
       await page.untilLoaded(isBack ? page.back : page.forward, limits);
     }
@@ -54,7 +54,9 @@ export async function openPage(
 }
 
 /** The agent must open another website by its address instead, so that the site can ask the person first. */
-function leavesTheSite(page: BrowserTabPage, url: string): RequestAnswer | null {
-  const site = browserSite(url);
-  return site === null || site === browserSite(page.url()) ? null : refused('other_site', { site, url });
+function leavesTheWebsite(page: BrowserTabPage, url: string): RequestAnswer | null {
+  const website = websiteOf(url);
+  return website === null || website === websiteOf(page.url())
+    ? null
+    : refused('other_site', { site: website, url });
 }

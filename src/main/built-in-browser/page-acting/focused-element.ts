@@ -19,16 +19,18 @@ const ACTIVE_IN_ROOT = 'function () { return this.activeElement; }';
 type ObjectResult = { result: { objectId?: string } };
 
 /** Returned if the keys would go to a frame of another website. */
-export const OTHER_SITE = 'other site';
+export const OTHER_WEBSITE = 'other website';
 
 /** The element that gets the page's keys now, or null if none does. */
-export async function focusedElement(driver: PageDriver): Promise<FocusedElement | typeof OTHER_SITE | null> {
+export async function focusedElement(
+  driver: PageDriver,
+): Promise<FocusedElement | typeof OTHER_WEBSITE | null> {
   const reachable = await reachableFrames(driver, await framesOf(driver));
   let frameId = driver.mainFrameId;
   for (;;) {
     const element = await activeElementOf(driver, frameId);
     if (element?.heldFrameId === undefined) return element && { ...element, frameId };
-    if (!reachable.has(element.heldFrameId)) return OTHER_SITE;
+    if (!reachable.has(element.heldFrameId)) return OTHER_WEBSITE;
     frameId = element.heldFrameId;
   }
 }
@@ -36,7 +38,7 @@ export async function focusedElement(driver: PageDriver): Promise<FocusedElement
 /** Like `focusedElement`, but throws if another website would get the keys. */
 export async function mustFindFocus(driver: PageDriver): Promise<FocusedElement | null> {
   const focused = await focusedElement(driver);
-  if (focused === OTHER_SITE)
+  if (focused === OTHER_WEBSITE)
     throw new Error('The focus is in a frame of another website. Tab or a click can move it out.');
   return focused;
 }

@@ -1,7 +1,7 @@
 import { readPageView } from '../tab-page/page-view';
 import { type DescribedElement, elementCaller } from '../tab-page/page-elements';
 import { type ActAnswer, ACTED, type ActingPage, pointAt, STALE_REF } from './acting-page';
-import { focusedElement, OTHER_SITE } from './focused-element';
+import { focusedElement, OTHER_WEBSITE } from './focused-element';
 import { described } from './picked-element';
 
 export interface Scroll {
@@ -29,7 +29,7 @@ export async function scrollPage(page: ActingPage, { ref, direction, amount }: S
 
   const focused = await focusedElement(driver);
   // In a number field that has the focus, the wheel would change the number that was just typed.
-  if (focused && focused !== OTHER_SITE && isNumberField(focused)) {
+  if (focused && focused !== OTHER_WEBSITE && isNumberField(focused)) {
     const call = await elementCaller(driver, focused.frameId, focused.backendNodeId);
     await call('function () { this.blur(); }');
   }

@@ -3,14 +3,14 @@ import { nullIfRefused } from '../chrome/cdp-connection';
 import type { PageDriver } from '../tab-page/page-driver';
 import { type DescribedElement, elementCaller } from '../tab-page/page-elements';
 import { secrecyOf } from '../tab-page/secret-fields';
-import { focusedElement, OTHER_SITE } from './focused-element';
+import { focusedElement, OTHER_WEBSITE } from './focused-element';
 
 /** Reasons why the next key would not reach a text box that the agent may fill. */
 export type LostFocus = keyof typeof LOST_FOCUS;
 
 export const LOST_FOCUS = {
   secret: 'The focus moved to a password or payment card field',
-  otherSite: 'The focus moved to a frame of another website',
+  otherWebsite: 'The focus moved to a frame of another website',
   noTextBox: 'The page took the focus away from the text box',
   otherField: 'The page moved the focus to another field',
 };
@@ -65,7 +65,7 @@ export async function followTypingFocus(
     }
     if (has) return null;
     const focused = await focusedElement(driver);
-    if (focused === OTHER_SITE) return 'otherSite';
+    if (focused === OTHER_WEBSITE) return 'otherWebsite';
     if (!focused) return 'noTextBox';
     const { takesNoText } = await secrecyOf(driver, focused.frameId, focused.backendNodeId);
     if (takesNoText) return 'secret';

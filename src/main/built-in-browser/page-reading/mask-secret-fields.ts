@@ -28,7 +28,7 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
   const secretFields: PageNode[] = [];
   const holders = new Set<number | undefined>();
   const values: string[] = [];
-  const siteValues: string[] = [];
+  const websiteValues: string[] = [];
 
   for (const frameId of new Set(nodes.map((node) => node.frameId))) {
     const here = nodes.filter((node) => node.frameId === frameId);
@@ -44,11 +44,11 @@ export async function maskSecretFields(driver: PageDriver, roots: PageNode[]): P
     for (const [place, label] of hiddenLabels.entries())
       if (secrets?.fields[fields.length + place]!.holdsSecret ?? true) holders.add(label);
     values.push(...(secrets?.values ?? []));
-    siteValues.push(...(secrets?.siteValues ?? []));
+    websiteValues.push(...(secrets?.websiteValues ?? []));
   }
 
   const mask = maskOf([...values, ...secretFields.map(({ value }) => value)]);
-  const maskRepeated = maskAnywhere([...values, ...siteValues]);
+  const maskRepeated = maskAnywhere([...values, ...websiteValues]);
   const ancestors = ancestorsOf(secretFields);
   for (const { backendNodeId } of [...ancestors, ...secretFields]) holders.add(backendNodeId);
   const mayRepeatField = (node: PageNode) =>

@@ -53,5 +53,5 @@ export async function pageMask(driver: PageDriver): Promise<Mask> {
   const secrets = await Promise.all(
     Array.from(reachable.keys(), (frameId) => secretsOf(driver, frameId).catch(nullIfRefused)),
   );
-  return maskAnywhere(secrets.flatMap((frame) => (frame ? [...frame.values, ...frame.siteValues] : [])));
+  return maskAnywhere(secrets.flatMap((frame) => (frame ? [...frame.values, ...frame.websiteValues] : [])));
 }

@@ -1,13 +1,19 @@
 import { nullIfRefused } from '../chrome/cdp-connection';
 import { describeNode } from '../tab-page/page-elements';
 import type { PageDriver } from '../tab-page/page-driver';
-import { framesOf, reachableFrames, readListed, siteOfFrame, siteOfSource } from '../tab-page/page-frames';
+import {
+  framesOf,
+  reachableFrames,
+  readListed,
+  websiteOfFrame,
+  websiteOfSource,
+} from '../tab-page/page-frames';
 import { cutPageText } from './cut-page-text';
 import { maskSecretFields } from './mask-secret-fields';
 import { INTERACTIVE_ROLES, type NodeProperty, type PageNode } from './page-node';
 import { readControls } from './read-controls';
 
-const OTHER_SITE_FRAME = '(a frame of another website, {site}: not read)';
+const OTHER_WEBSITE_FRAME = '(a frame of another website, {site}: not read)';
 const UNREAD_FRAME = '(a frame that could not be read)';
 
 const HOLDER_ROLES = new Set(['Iframe', 'IframePresentational', 'PluginObject', 'EmbeddedObject']);
@@ -38,7 +44,7 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
   if (holders.length === 0) return;
 
   const frames = await framesOf(driver);
-  const tabSite = siteOfFrame(frames.main);
+  const tabWebsite = websiteOfFrame(frames.main);
   const reachable = await reachableFrames(driver, frames);
   const read = new Set<string>();
   // The queue grows while it is processed, because a frame that was read adds the frames inside it.
@@ -49,9 +55,11 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
         ? null
         : await describeNode(driver, { backendNodeId: holder.backendNodeId });
     const frame = element?.heldFrameId === undefined ? undefined : frames.byId.get(element.heldFrameId);
-    const site = frame ? siteOfFrame(frame) : element && siteOfSource(element.attributes, pageAddress);
-    if (site !== null && site !== tabSite) {
-      holder.frameNote = OTHER_SITE_FRAME.replace('{site}', () => site);
+    const website = frame
+      ? websiteOfFrame(frame)
+      : element && websiteOfSource(element.attributes, pageAddress);
+    if (website !== null && website !== tabWebsite) {
+      holder.frameNote = OTHER_WEBSITE_FRAME.replace('{site}', () => website);
       continue;
     }
 
@@ -67,7 +75,7 @@ async function addFrames(driver: PageDriver, mainNodes: PageNode[]): Promise<voi
     read.add(frame.id);
     readControls(tree.roots);
     holder.children.push(...tree.roots);
-    const address = site === null ? pageAddress : frame.url;
+    const address = website === null ? pageAddress : frame.url;
     for (const inner of holdersAmong(tree.nodes)) queue.push({ holder: inner, pageAddress: address });
   }
 }

@@ -1,4 +1,4 @@
-import { browserSite } from '@velmora/core/browser-request/browser-site';
+import { websiteOf } from '@velmora/core/browser-request/website-of';
 import { cutAt } from '../../work-folder/files/cut-at';
 import type { CdpConnection } from '../chrome/cdp-connection';
 import type { TargetInfo } from '../chrome/target-info';
@@ -88,7 +88,7 @@ export function createChromeTabPage(
   const loads = createChromeTabLoads(connection, session, targetId, holdups, target.url === '');
   let info: Pick<TargetInfo, 'url' | 'title'> = target;
   /** The website of the document in the tab. Undefined if it was loaded before its events were listened to. */
-  let shownSite: string | null | undefined;
+  let shownWebsite: string | null | undefined;
   let loading = false;
   let reload: 'none' | 'asked' | 'begun' | 'form dropped' = 'none';
 
@@ -144,7 +144,7 @@ export function createChromeTabPage(
   session.onOwn('Page.frameResized', () => driver.viewResized());
   session.onOwn<{ frame: NavigatedFrame & PageFrame }>('Page.frameNavigated', ({ frame }) => {
     if (frame.parentId !== undefined) return;
-    shownSite = browserSite(frame.unreachableUrl ?? frame.url);
+    shownWebsite = websiteOf(frame.unreachableUrl ?? frame.url);
     driver.pageChanged();
   });
   const watchCopies = () => {
@@ -163,7 +163,7 @@ export function createChromeTabPage(
   return {
     url: () => cutAt(info.url.replace(SIGN_IN_OF_ADDRESS, ''), MOST_ADDRESS_CHARACTERS),
     // While the next page is loading, Chrome already reports its address, but still the title of the previous page.
-    title: () => (shownSite === undefined || shownSite === browserSite(info.url) ? info.title : ''),
+    title: () => (shownWebsite === undefined || shownWebsite === websiteOf(info.url) ? info.title : ''),
     isLoading: () => loading,
     untilSettled: (limits) => loads.untilSettled(limits).then(readInfo).then(holdups.signInChecked),
     downloadExpected: loads.downloadExpected,

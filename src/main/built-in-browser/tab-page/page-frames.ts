@@ -1,4 +1,4 @@
-import { browserSite } from '@velmora/core/browser-request/browser-site';
+import { websiteOf } from '@velmora/core/browser-request/website-of';
 import { nullIfRefused } from '../chrome/cdp-connection';
 import { ACT_WORLD, evaluateIn } from './page-elements';
 import type { PageDriver } from './page-driver';
@@ -65,11 +65,12 @@ export async function reachableFrames(
     Array.from(byId.keys(), async (id) => [id, await originOf(driver, id).catch(nullIfRefused)] as const),
   );
   const reachable = new Map<string, string>();
-  const tabSite = siteOfFrame(main) ?? browserSite(new Map(origins).get(main.id) ?? '');
+  const tabWebsite = websiteOfFrame(main) ?? websiteOf(new Map(origins).get(main.id) ?? '');
   for (const [id, origin] of origins) {
     const { parentId } = byId.get(id)!;
-    const site = browserSite(origin ?? '');
-    const isOwn = parentId !== undefined && reachable.has(parentId) && site !== null && site === tabSite;
+    const website = websiteOf(origin ?? '');
+    const isOwn =
+      parentId !== undefined && reachable.has(parentId) && website !== null && website === tabWebsite;
     if (id === main.id || isOwn) reachable.set(id, origin ?? '');
   }
   return reachable;
@@ -82,14 +83,14 @@ export async function reachableFrames(
 export const originOf = async (driver: Pick<PageDriver, 'send'>, frameId: string) =>
   String(await evaluateIn(driver, frameId, ACT_WORLD, 'origin'));
 
-export const siteOfFrame = (frame: PageFrame) => browserSite(frame.url);
+export const websiteOfFrame = (frame: PageFrame) => websiteOf(frame.url);
 
 /** Returns the website of the `src` of a frame's element, resolved against the address of its page. */
-export function siteOfSource(
+export function websiteOfSource(
   attributes: ReadonlyMap<string, string>,
   pageAddress: string | undefined,
 ): string | null {
   const source = attributes.get('src') ?? attributes.get('data');
   if (attributes.has('srcdoc') || !source || !URL.canParse(source, pageAddress)) return null;
-  return browserSite(new URL(source, pageAddress).href);
+  return websiteOf(new URL(source, pageAddress).href);
 }

@@ -1,5 +1,5 @@
 import { createListeners } from '@velmora/core/async/listeners';
-import { browserSite } from '@velmora/core/browser-request/browser-site';
+import { websiteOf } from '@velmora/core/browser-request/website-of';
 import { systemTimers } from '@velmora/core/time/timers';
 import { withinTime } from '@velmora/core/time/within-time';
 import type { CdpConnection } from '../chrome/cdp-connection';
@@ -43,7 +43,7 @@ export interface PageDialog {
   /** Whether the page asks if it may be left, usually because of unsaved text. */
   readonly asksToStay: boolean;
   readonly says: string;
-  readonly site: string | null;
+  readonly website: string | null;
 }
 
 export const TAB_CLOSED = 'The tab was closed.';
@@ -99,7 +99,7 @@ export function watchPageHoldups(
   onOwn<DialogOpening>('Page.javascriptDialogOpening', ({ type, message, url }) => {
     const notice = `The page shows a dialog (${type}) that waits for the person.`;
     const asksToStay = type === 'beforeunload';
-    dialog = { notice, asksToStay, says: message.slice(0, MOST_DIALOG_CHARACTERS), site: browserSite(url) };
+    dialog = { notice, asksToStay, says: message.slice(0, MOST_DIALOG_CHARACTERS), website: websiteOf(url) };
     begun.tell(notice);
   });
   onOwn('Page.javascriptDialogClosed', () => (dialog = null));

@@ -132,7 +132,7 @@ export interface FrameSecrets {
   /** The values that the secret fields of the frame's document have had. */
   readonly values: readonly string[];
   /** The same for all documents of the website in these tabs. The next page may repeat what a form has sent. */
-  readonly siteValues: readonly string[];
+  readonly websiteValues: readonly string[];
 }
 
 const ALL_SECRET: Secrecy = { takesNoText: true, hidesValue: true, holdsSecret: true };
@@ -160,7 +160,7 @@ export async function secretsOf(
   return {
     fields: fields.map((field) => field ?? ALL_SECRET),
     values,
-    siteValues: driver.heldSecrets.of(host),
+    websiteValues: driver.heldSecrets.of(host),
   };
 }
 

@@ -75,13 +75,16 @@ test('when a tab is closed, the previous one becomes active, and Chrome keeps ru
   expect(browser.processes).toHaveLength(1);
 });
 
-test('the person opens a window and a site, and brings a minimized tab to the front', async () => {
-  const { focus, openSite } = browser.builtInBrowser;
+test('the person opens a window and a website, and brings a minimized tab to the front', async () => {
+  const { focus, openWebsite } = browser.builtInBrowser;
   await focus(agent.conversationId);
   expect(agent.state().tabs).toMatchObject([{ url: expect.stringMatching(/^chrome:\/\/new/) }]);
-  expect(await openSite(agent.conversationId, 'chrome://settings')).toEqual({ ok: false, reason: 'not_web' });
+  expect(await openWebsite(agent.conversationId, 'chrome://settings')).toEqual({
+    ok: false,
+    reason: 'not_web',
+  });
   const url = browser.serve('<title>登入</title>');
-  expect(await openSite(agent.conversationId, url)).toEqual({ ok: true });
+  expect(await openWebsite(agent.conversationId, url)).toEqual({ ok: true });
   await expect.poll(() => agent.state().tabs[1]).toMatchObject({ url, title: '登入' });
 
   const chrome = await browser.connect();

@@ -11,7 +11,7 @@ import type {
   BrowserRequestResults,
   CommonBrowserResult,
 } from '@velmora/core/browser-request/browser-request-results';
-import { browserSite } from '@velmora/core/browser-request/browser-site';
+import { websiteOf } from '@velmora/core/browser-request/website-of';
 import type { BrowserTab } from '@velmora/core/platform/browser-tabs-state';
 import type { RequestAnswer } from '@velmora/core/platform/signed-request';
 import { isRecord } from '@velmora/core/value/is-record';
@@ -99,7 +99,7 @@ export async function startBrowserUnderTest(options: {
     /** As the site does, names the website that the tab showed in the last answer, unless `given` has a `site`. */
     function withSite(given: unknown): unknown {
       const tab = isRecord(given) ? toldTabs.find(({ id }) => id === given.tab) : undefined;
-      return tab ? { site: browserSite(tab.url) ?? undefined, ...(given as object) } : given;
+      return tab ? { site: websiteOf(tab.url) ?? undefined, ...(given as object) } : given;
     }
 
     async function ask(kind: string, given: unknown, id: string = randomUUID()): Promise<RequestAnswer> {

@@ -17,7 +17,7 @@ export interface BrowserMenuActionsProps {
   conversationId: string;
   builtInBrowser: BuiltInBrowser;
   tabs: readonly BrowserTab[];
-  typedSite: Pick<SignInRowProps, 'text' | 'onType'>;
+  typedWebsite: Pick<SignInRowProps, 'text' | 'onType'>;
   onClose(): void;
   onClearProfile(): void;
 }
@@ -30,7 +30,7 @@ export function BrowserMenuActions({
   conversationId,
   builtInBrowser,
   tabs,
-  typedSite,
+  typedWebsite,
   onClose,
   onClearProfile,
 }: BrowserMenuActionsProps) {
@@ -49,8 +49,8 @@ export function BrowserMenuActions({
         </Button>
       </div>
       <SignInRow
-        {...typedSite}
-        onSignIn={(url) => builtInBrowser.openSite(conversationId, url)}
+        {...typedWebsite}
+        onSignIn={(url) => builtInBrowser.openWebsite(conversationId, url)}
         onOpened={onClose}
       />
       {tabs.length > 0 && (

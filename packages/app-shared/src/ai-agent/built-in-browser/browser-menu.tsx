@@ -32,7 +32,7 @@ export function BrowserMenu({ conversationId, builtInBrowser }: BrowserMenuProps
   const [open, setOpen] = useState(false);
   const [asking, setAsking] = useState(false);
   // Stored here, because a press beside the menu closes it.
-  const [site, typeSite] = useState('');
+  const [website, typeWebsite] = useState('');
   const computer = useBrowserComputerChoice(useOptionalThisComputer());
   const tabs = useConversationTabs(builtInBrowser, conversationId);
   const availability = useAvailability(builtInBrowser, open && computer.place === 'here');
@@ -48,7 +48,7 @@ export function BrowserMenu({ conversationId, builtInBrowser }: BrowserMenuProps
         conversationId={conversationId}
         builtInBrowser={builtInBrowser}
         tabs={tabs ?? []}
-        typedSite={{ text: site, onType: typeSite }}
+        typedWebsite={{ text: website, onType: typeWebsite }}
         onClose={() => setOpen(false)}
         onClearProfile={() => setAsking(true)}
       />

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react';
 
 import { BROWSER_MENU_WORDS } from '@velmora/core/ai-agent/built-in-browser/browser-words';
-import type { OpenSiteAnswer } from '@velmora/core/platform/built-in-browser';
+import type { OpenWebsiteAnswer } from '@velmora/core/platform/built-in-browser';
 import { writeIn } from '@velmora/core/web/first-box';
 import { atPress } from '@velmora/core/web/press/at-press';
 import { Button } from '@velmora/ui/button/button';
@@ -12,7 +12,7 @@ export interface SignInRowProps {
   /** The typed address. */
   text: string;
   onType(text: string): void;
-  onSignIn(url: string): Promise<OpenSiteAnswer>;
+  onSignIn(url: string): Promise<OpenWebsiteAnswer>;
   onOpened(): void;
 }
 
@@ -34,7 +34,7 @@ export function SignInRow({ text, onType, onSignIn, onOpened }: SignInRowProps) 
     const press = atPress();
     setBusy(true);
     setError(null);
-    const answer = await onSignIn(url).catch((): OpenSiteAnswer => ({ ok: false, reason: 'not_web' }));
+    const answer = await onSignIn(url).catch((): OpenWebsiteAnswer => ({ ok: false, reason: 'not_web' }));
     setBusy(false);
 
     if (!answer.ok)

@@ -33,7 +33,7 @@ export interface ToolApprovalCardState {
 export function toolApprovalChoices(approval: ToolApproval): ToolApprovalChoice[] {
   const { requests, subtask_id: isOfSubtask } = approval;
   const words = decisionWordsOf(approval);
-  const sites = [...new Set(requests.flatMap(({ site }) => site ?? []))];
+  const websites = [...new Set(requests.flatMap(({ site }) => site ?? []))];
   const choices: ToolApprovalChoice[] = [
     { key: 'approve', answer: { decision: 'approve' }, words: words.approve, variant: 'primary' },
   ];
@@ -45,12 +45,12 @@ export function toolApprovalChoices(approval: ToolApproval): ToolApprovalChoice[
       words: `${words.approve}，這個環境以後不用再問`,
       variant: 'outline',
     });
-  if (isOfSubtask && sites.length > 0)
+  if (isOfSubtask && websites.length > 0)
     choices.push({
       key: 'approve-and-allow-site',
-      answer: { decision: 'approve', allowSite: true },
+      answer: { decision: 'approve', allowWebsite: true },
       // Nothing else on the card has to name the website, and a page may have led the agent to another one.
-      words: `${words.approve}，${sites.join('、')} 以後不用再問`,
+      words: `${words.approve}，${websites.join('、')} 以後不用再問`,
       variant: 'outline',
     });
   return [

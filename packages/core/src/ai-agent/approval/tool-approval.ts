@@ -61,7 +61,7 @@ export interface ToolApprovalAnswer {
   /** Also switches the Environment's permission on. */
   allowFolder?: true;
   /** Also saves the question's websites as Site Allowances. */
-  allowSite?: true;
+  allowWebsite?: true;
 }
 
 export function storedToolApproval(message: {

@@ -95,13 +95,13 @@ export function answerTaskToolApproval(
   http: HttpClient,
   conversationId: string,
   pausedRowId: string,
-  { decision, allowFolder, allowSite }: ToolApprovalAnswer,
+  { decision, allowFolder, allowWebsite }: ToolApprovalAnswer,
   isAnswered: () => Promise<boolean>,
 ): Promise<RequestOutcome<void>> {
   return taskOutcomeOf('answering a tool approval', () =>
     call(http, taskEndpoints.answerToolApproval, {
       params: { conversationId, messageId: pausedRowId },
-      body: { decision, allow_folder: allowFolder, allow_site: allowSite },
+      body: { decision, allow_folder: allowFolder, allow_site: allowWebsite },
       look: isAnswered,
     }),
   );

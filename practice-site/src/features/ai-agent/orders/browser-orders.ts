@@ -1,4 +1,4 @@
-import { browserSite } from '@velmora/core/browser-request/browser-site';
+import { websiteOf } from '@velmora/core/browser-request/website-of';
 import { cutText } from '@velmora/core/text/cut-text';
 import { isWebAddress } from '@velmora/core/text/is-web-address';
 import * as v from 'valibot';
@@ -43,7 +43,7 @@ async function openAndRead(work: Work, address: string): Promise<void> {
   const browser = browserOf(work);
   const { tab, url, title } = await open(work, browser, address);
   // A page may have led to another website. The person is then asked about that one too.
-  const step = { kind: 'read_text', arguments: { tab, site: browserSite(url) ?? undefined } } as const;
+  const step = { kind: 'read_text', arguments: { tab, site: websiteOf(url) ?? undefined } } as const;
   const { text } = resultOf(await browser.use(step, '讀取網頁', url), pageTextShape);
   await work.say(`${code(title || url)} 上寫著：`);
   await work.say(codeBlock(cutText(text, MOST_READ_CHARACTERS, '…')));
@@ -66,7 +66,7 @@ async function open(work: Work, browser: Browser, address: string) {
   const typed = address || work.site.address + PRACTICE_PAGE_PATH;
   const url = typed.includes('://') ? typed : `https://${typed}`;
   await work.say(`我來開啟 ${code(url)}。`);
-  if (!isWebAddress(url) || !browserSite(url)) throw new JobFailure('只能開啟 http 或 https 的網址。');
+  if (!isWebAddress(url) || !websiteOf(url)) throw new JobFailure('只能開啟 http 或 https 的網址。');
   return resultOf(await browser.use({ kind: 'open', arguments: { url } }, '開啟網頁', url), openedPageShape);
 }
 
@@ -83,7 +83,7 @@ export function browserOf(work: Work) {
       if (!computerId)
         throw new JobFailure('這段對話還沒有可以使用瀏覽器的電腦。請在瀏覽器選單選這台電腦，再說一次。');
 
-      const website = browserSite(url);
+      const website = websiteOf(url);
       const asks =
         website && !approved.has(website) && !site.tables.siteAllowances.find({ personId, site: website });
       const approval = asks ? { site: website, reason: `用內建瀏覽器使用 ${website}` } : undefined;

@@ -11,10 +11,10 @@ interface Waiting {
 }
 
 /** A `fetch` whose requests wait, one by one, for what is to become of them. */
-export function createHeldLine(holds = (method: string, _path: string) => method !== 'GET') {
+export function createHeldConnection(holds = (method: string, _path: string) => method !== 'GET') {
   const waiting: Waiting[] = [];
   let atWork = 0;
-  const line = { isHeld: false, send, next, settle };
+  const connection = { isHeld: false, send, next, settle };
 
   async function reachSite(...request: Parameters<typeof fetch>): Promise<Response> {
     atWork += 1;
@@ -30,7 +30,7 @@ export function createHeldLine(holds = (method: string, _path: string) => method
   async function send(...[address, options]: Parameters<typeof fetch>): Promise<Response> {
     const ask = () => reachSite(address, { ...options, signal: null });
     if (
-      !line.isHeld ||
+      !connection.isHeld ||
       !holds(options?.method ?? 'GET', new URL(address instanceof Request ? address.url : address).pathname)
     )
       return ask();
@@ -74,5 +74,5 @@ export function createHeldLine(holds = (method: string, _path: string) => method
     }
   }
 
-  return line;
+  return connection;
 }

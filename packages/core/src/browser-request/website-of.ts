@@ -3,11 +3,11 @@
  * Null for an empty page, and for one that was written by another page's script. The browser's own pages and local
  * files include their scheme, so that allowing a website never allows them.
  */
-export function browserSite(address: string): string | null {
+export function websiteOf(address: string): string | null {
   if (!URL.canParse(address)) return null;
   const { protocol, host, origin } = new URL(address);
   if (protocol === 'http:' || protocol === 'https:') return host;
-  if (protocol === 'blob:') return browserSite(origin);
+  if (protocol === 'blob:') return websiteOf(origin);
   return ['about:', 'data:', 'javascript:'].includes(protocol) ? null : `${protocol}//${host}`;
 }
 
@@ -16,4 +16,4 @@ export function browserSite(address: string): string | null {
  * page.
  */
 export const hidesItsWebsite = (address: string) =>
-  address.startsWith('blob:') && browserSite(address) === null;
+  address.startsWith('blob:') && websiteOf(address) === null;
