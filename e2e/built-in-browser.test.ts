@@ -38,7 +38,7 @@ beforeEach(async () => {
 beforeEach(async () => {
   const page = program.firstPage;
   const shop = { conversationId: 'task', url: websites.serve('<title>商店</title>') };
-  await page.evaluate((opened) => velmoraDesktop.builtInBrowser.openWebsite(opened), shop);
+  await page.evaluate((opened) => velmoraDesktop.builtInBrowser.openSite(opened), shop);
   await expect
     .poll(() => page.evaluate(() => velmoraDesktop.builtInBrowser.state('task')))
     .toMatchObject({ tabs: [{ title: '商店' }] });

@@ -161,7 +161,7 @@ const builtInBrowserCalls = (ask: Ask, on: On): Pick<VelmoraDesktop, 'browserRun
   },
   builtInBrowser: {
     focus: (input) => ask('builtInBrowserFocus', input),
-    openWebsite: (input) => ask('builtInBrowserOpenWebsite', input),
+    openSite: (input) => ask('builtInBrowserOpenSite', input),
     available: () => ask('builtInBrowserAvailable'),
     takeoverWaits: (takeover) => ask('builtInBrowserTakeoverWaits', takeover),
     takeoverEnds: (conversationId) => ask('builtInBrowserTakeoverEnds', conversationId),

@@ -75,7 +75,7 @@ export const BRIDGE_CHANNELS = {
   builtInBrowserCloseConversation: 'velmora-desktop:built-in-browser:close-conversation',
   builtInBrowserConversations: 'velmora-desktop:built-in-browser:conversations',
   builtInBrowserFocus: 'velmora-desktop:built-in-browser:focus',
-  builtInBrowserOpenWebsite: 'velmora-desktop:built-in-browser:open-site',
+  builtInBrowserOpenSite: 'velmora-desktop:built-in-browser:open-site',
   builtInBrowserAvailable: 'velmora-desktop:built-in-browser:available',
   builtInBrowserTakeoverWaits: 'velmora-desktop:built-in-browser:takeover-waits',
   builtInBrowserTakeoverEnds: 'velmora-desktop:built-in-browser:takeover-ends',

@@ -115,7 +115,8 @@ export interface VelmoraDesktop {
   readonly browserRunner: RequestRunner;
   readonly builtInBrowser: {
     focus(input: TakeoverPlace): Promise<void>;
-    openWebsite(input: { conversationId: string; url: string }): Promise<OpenWebsiteAnswer>;
+    /** Opens a website in a new tab. It is called like its channel. */
+    openSite(input: { conversationId: string; url: string }): Promise<OpenWebsiteAnswer>;
     available(): Promise<'ready' | 'no_chrome'>;
     takeoverWaits(takeover: TakeoverPlace): Promise<void>;
     takeoverEnds(conversationId: string): Promise<void>;

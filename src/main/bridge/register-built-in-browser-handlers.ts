@@ -25,7 +25,7 @@ export function registerBuiltInBrowserHandlers(
     const { conversationId, tabId } = conversationTabOf(value);
     return browser.focus(conversationId, tabId);
   });
-  answer('builtInBrowserOpenWebsite', (value) => {
+  answer('builtInBrowserOpenSite', (value) => {
     const { conversationId, url } = textsOf(value, ['conversationId', 'url']);
     return browser.openWebsite(conversationId, url);
   });

@@ -8,7 +8,7 @@ type Bridge = VelmoraDesktop['builtInBrowser'];
 export function desktopBuiltInBrowser(bridge: Bridge): BuiltInBrowser {
   return {
     focus: (conversationId, tabId) => bridge.focus({ conversationId, ...(tabId !== undefined && { tabId }) }),
-    openWebsite: (conversationId, url) => bridge.openWebsite({ conversationId, url }),
+    openWebsite: (conversationId, url) => bridge.openSite({ conversationId, url }),
     available: () => bridge.available(),
     takeoverWaits: (place) => bridge.takeoverWaits(place),
     takeoverEnds: (conversationId) => bridge.takeoverEnds(conversationId),
