@@ -25,6 +25,8 @@ async function openWithChen(otherNames: string[] = []) {
   await app.connect();
   await expect.element(messages).toHaveTextContent('中午要不要');
   await expect.element(row('陳柏翰')).not.toHaveTextContent('則未讀');
+  // A message that arrives before this request would be marked as read by it.
+  await expect.poll(() => app.site.askedFor(conversationEndpoints.markRead)).not.toHaveLength(0);
   return { ...app, shown, alerted: () => shown.map((alert) => `${alert.title}：${alert.body}`) };
 }
 

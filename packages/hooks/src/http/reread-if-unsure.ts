@@ -1,6 +1,6 @@
-import { useQueryClient, type QueryClient, type QueryKey } from '@tanstack/react-query';
+import { notifyManager, useQueryClient, type QueryClient, type QueryKey } from '@tanstack/react-query';
 import { mayHaveBeenDone } from '@velmora/core/http/request-failures';
-import { useSyncExternalStore } from 'react';
+import { useCallback, useSyncExternalStore } from 'react';
 
 /**
  * If no response to a change has arrived, nobody knows whether the site has made it. All cached data on the screen is
@@ -30,7 +30,8 @@ export function useErrorUntilRead<Failure>(
 ): Failure | null {
   const cache = useQueryClient();
   const readAt = useSyncExternalStore(
-    cache.getQueryCache().subscribe,
+    // The cache may tell of a read while another component renders. `batchCalls` waits until it has.
+    useCallback((onChange) => cache.getQueryCache().subscribe(notifyManager.batchCalls(onChange)), [cache]),
     () => cache.getQueryState(queryKey)?.dataUpdatedAt ?? 0,
   );
   return mayHaveBeenDone(error) && readAt > submittedAt ? null : error;
