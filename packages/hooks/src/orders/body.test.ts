@@ -5,7 +5,7 @@ import { bodyOf } from '@velmora/test-kit/document/bodies';
 import { openBodyWindow } from '@velmora/test-kit/document/body-window';
 import { createHandRoom } from '@velmora/test-kit/editor/hand-room';
 import { findBrokenOrder, type OrderParts } from '@velmora/test-kit/site/every-order';
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 // This feature declares the type of its service.
 import type {} from '../../../../practice-site/src/features/document/feature';
 import { createBackgroundSender } from '../live-body/background-sender';
@@ -13,6 +13,14 @@ import { createBackgroundSender } from '../live-body/background-sender';
 const BROADCAST_TAKES_MS = 300;
 /** If two people write in the same moment, the copy may lack the words of one until the next change. */
 const APART_MS = 1500;
+
+// Each change of a colleague sends an event to it.
+beforeAll(() => void vi.stubGlobal('document', new EventTarget()));
+// The files that run after this one share its globals and the program's clock, which `openBodyWindow` sets.
+afterAll(() => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
 
 /** A page that this person and a colleague have open. */
 async function openPage({ site, http, elsewhere, timers, pass, rest }: OrderParts) {

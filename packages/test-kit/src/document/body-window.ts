@@ -16,7 +16,6 @@ import { createHandConnectivity } from '../hand-connectivity';
 import type { HandTimers } from '../hand-timers';
 
 const libs = await loadEditorLibs();
-vi.stubGlobal('document', new EventTarget());
 
 export interface BodyWindowParts {
   http: HttpClient;
