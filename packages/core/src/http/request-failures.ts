@@ -123,7 +123,7 @@ const STATUS_TEXTS =
 /** The message with which the site has refused a request. The name of the status tells the person nothing. */
 export function siteMessageOf(error: unknown): string | undefined {
   const message = failureOf(error)?.body?.message;
-  return typeof message === 'string' && !STATUS_TEXTS.test(message) ? message : undefined;
+  return typeof message === 'string' && message !== '' && !STATUS_TEXTS.test(message) ? message : undefined;
 }
 
 /** The status and the body of a response with an error status. Null for any other failure. */

@@ -277,12 +277,18 @@ test('a Task Switch changes the mode only if the site accepts it', async () => {
   });
 });
 
-test('a refused message of a task shows the reason of the site, whatever the status', async () => {
-  const { site, send } = openChat(TASK);
-  const refused = send();
-  (await site.next()).answer({ message: '點數不足。' }, 402);
-  expect(await refused).toMatchObject({ ok: false, reason: '點數不足。' });
-});
+test.each([
+  ['點數不足。', '點數不足。'],
+  ['', null],
+])(
+  'a refused message of a task shows the reason of the site, whatever the status (%j)',
+  async (message, reason) => {
+    const { site, send } = openChat(TASK);
+    const refused = send();
+    (await site.next()).answer({ message }, 402);
+    expect(await refused).toMatchObject({ ok: false, reason });
+  },
+);
 
 test('saving a message of a task does not end the sending state of another conversation', async () => {
   const { site, send, state } = openChat(TASK);
