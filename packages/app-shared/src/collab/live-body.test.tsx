@@ -616,6 +616,8 @@ describe("content that this version's editor does not know", () => {
     await settle();
     mine.editor.commands.insertContentAt(0, '<p>開頭</p>');
     mine.editor.commands.focus(positionOf(mine.editor, '字') + 1);
+    // The editor takes the focus in the next frame. Until then, the other window has it.
+    await expect.poll(() => mine.editor.view.hasFocus()).toBe(true);
     await userEvent.keyboard('x');
     await settle();
     expect(saved()).toContain('字x');
