@@ -182,7 +182,9 @@ describe('signed out', () => {
     await second.getByText('登入已經結束，需要重新登入').waitFor();
     await first.getByText('另一個視窗還有內容沒有存起來').waitFor();
     expect(await box.inputValue()).toBe('寫到一半');
-    await second.getByRole('button', { name: '繼續', exact: true }).click();
+    // This closes the window, sometimes before the click has been acknowledged.
+    const press = second.getByRole('button', { name: '繼續', exact: true }).click();
+    await press.catch(() => {});
     await see('login-button', first);
     expect(second.isClosed()).toBe(true);
   });
