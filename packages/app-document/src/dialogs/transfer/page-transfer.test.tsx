@@ -61,6 +61,7 @@ test('an import switches to 編輯 and adds whole blocks after the last one', as
   await importAs('Markdown', '| 書名 | 備註 |\n| --- | --- |\n| 港口 | 上冊\n下冊 |');
   await expect.element(button('切換檢視模式')).toBeVisible();
   await importAs('Markdown', '最後一行');
+  await expect.element(pageBody()).toHaveTextContent('最後一行');
   await expect.poll(() => document.activeElement?.classList.contains('tiptap')).toBe(true);
   await userEvent.keyboard('！');
   await expect.poll(lines).toEqual([FIRST_LINE, expect.stringContaining('下冊'), '最後一行！']);
