@@ -54,12 +54,13 @@ function nameOf(entry) {
   return `${nameOf(entry.module)} > ${entry.fullName}`;
 }
 
-/** What went wrong at the first try. */
+/** What went wrong at the first try, with the difference between the values or the log of the browser's acts. */
 function faultOf(test) {
   const [error] = test.result().errors ?? [];
   if (!error) return '';
+  const words = `${error.message}\n${error.diff ?? ''}`.split('\n').filter((line) => line.trim());
   const places = (error.stacks ?? []).map(({ file, line }) => `${relative(ROOT, file)}:${line}`);
-  return `\n    ${[error.message.split('\n', 3).join(' '), ...places.slice(0, 3)].join('\n    ')}`;
+  return `\n    ${[...words.slice(0, 25), ...places.slice(0, 3)].join('\n    ')}`;
 }
 
 function secondsOf({ duration, collectDuration }) {
